@@ -9,7 +9,7 @@
 /// that.
 // clang-format off
 inline const CountedGoal BossesKilled{101},
-    GoldSpent{301}, CoinsSpent{302}, HonourGained{303}, BountiesDone{307}, EscortsDone{308}, Sieges{TARGET_SIEGES}, TempleVisits{310}, NightBattles{312},
+    GoldSpent{301}, CoinsSpent{302}, HonourGained{303}, ExpTasksDone{305}, BountiesDone{307}, EscortsDone{308}, Sieges{TARGET_SIEGES}, TempleVisits{310}, NightBattles{312},
     DiamondFeasts{314}, PassionPoints{315}, RightAnswers{317}, BossesDug{318},
     RingsRaised{320, 4},  // the best grade of each of four rings
     CrossServerBossesKilled{325}, ExperienceRuns{TARGET_EXPERIENCE_RUNS}, MaterialRuns{327}, DrillGroundStays{328}, ArenaWinsInARow{329}, GreatFinds{330}, ArenaDefeats{331},

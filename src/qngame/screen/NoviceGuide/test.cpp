@@ -63,7 +63,10 @@ struct Guides : Playing {
     step(0.2);
   }
   /// Makes that task the player's only one, as far as the client knows.
-  void haveTask(i64 task, TaskState state = TASKSTATE_ING, i64 done = 0) { server(s2c::task_info{{task}, {state}, {done}}); }
+  void haveTask(i64 task, TaskState state = TASKSTATE_ING, i64 done = 0) {
+    session().character.part<PlayerTask>() = {};  // progress of a demon-slaying task would bring the server's own main task, too
+    server(s2c::task_info{{task}, {state}, {done}});
+  }
   void doTasksBefore(i64 last) {
     for (i64 task = mainTaskOf(session()); task < last; ++task) {
       const auto req = getTaskReqData(task);

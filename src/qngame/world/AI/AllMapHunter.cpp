@@ -16,9 +16,6 @@
 static const Service<AllMapHunter> service{Life::Game, 152};
 
 namespace {
-constexpr ModuleType MODULE_TYPE_EXP_TASK{32};
-constexpr i64 EXP_TASK_CURRENT = 3;
-
 enum HudUse : bool { UpdatesHud, KeepsHud };  // for notModifyState: what happens to the main screen's sign of auto-battle
 
 /// Fights the current target or, without one, the nearest monster of that kind.

@@ -10,6 +10,7 @@
 #include "qngame/dungeons/YCTG/messages.h"
 #include "qngame/growth/ChangeJob/ClassChange.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/world/ExpTask/server.h"
 #include "qngame/world/Task/taskController.h"
 
 namespace {
@@ -68,10 +69,6 @@ void beginNextTask(Session& s) {
   const bool isReached = req.type == TASK_TALK || done == req.num;
   tasks.main = {id, isReached ? TASKSTATE_WANCHENG : TASKSTATE_ING, done};
 }
-void tell(Session& s) {
-  const auto& task = s.character.part<Tasks>().main;
-  s.send(task.id ? s2c::task_info{{task.id}, {task.state}, {task.done}} : s2c::task_info{});
-}
 /// On earlier servers, the last task came right behind the first class change. Now there are others between the two. Players who had come
 /// as far as the last task, or had done all, go on behind the class change, so that they miss none.
 void adaptOldAccount(Tasks& tasks) {
@@ -90,7 +87,7 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                         if (!tasks.last) tasks.last = lastToSkip(s);  // a new character may begin at a higher level
                         beginNextTask(s);
                       }
-                      tell(s);
+                      tellTasks(s);
                     }};
 
 void reward(Session& s, const TaskData& task) {
@@ -122,16 +119,27 @@ const Answer<c2s::task_event> handIn{[](Session& s, const c2s::task_event& m) {
     for (auto* offer : OnDialogAction::inOrder()) offer->act(s);
     return;
   }
+  if (m.task == expTaskOf(s).id) return takeExpTaskReward(s);
   auto& tasks = s.character.part<Tasks>();
   const auto task = getTask(m.task);
   if (m.task != tasks.main.id || !task || tasks.main.state != TASKSTATE_WANCHENG) return;
   tasks.last = task->id;
   beginNextTask(s);
   reward(s, *task);
-  tell(s);
+  tellTasks(s);
 }};
 }  // namespace
 
+void tellTasks(Session& session) {
+  s2c::task_info all{};
+  for (const auto& task : {session.character.part<Tasks>().main, expTaskOf(session)}) {
+    if (!task.id) continue;
+    all.ids.push_back(task.id);
+    all.states.push_back(task.state);
+    all.done.push_back(task.done);
+  }
+  session.send(all);
+}
 i64 mainTaskOf(Session& session) { return session.character.part<Tasks>().main.id; }
 i64 lastMainTaskOf(Session& session) { return session.character.part<Tasks>().last; }
 void countForTask(Session& session, i64 kind, i64 id, i64 num) {
@@ -145,5 +153,5 @@ void countForTask(Session& session, i64 kind, i64 id, i64 num) {
   const auto level = levelReached(session, kind);  // nothing if the goal is to do something so many times
   main.done = std::min(req.num, level ? *level : main.done + num);
   if (main.done == req.num) main.state = TASKSTATE_WANCHENG;
-  tell(session);
+  tellTasks(session);
 }

@@ -4,7 +4,7 @@
 
 enum TaskState : int {
   TASKSTATE_ING = 1,   // under way
-  TASKSTATE_CANGET,    // its reward can be taken; the local server never sends this state
+  TASKSTATE_CANGET,    // a demon-slaying task whose reward can be taken
   TASKSTATE_WANCHENG,  // its goal is reached
 };
 enum TaskWish : int {  // the kind of goal of a task; there are others, too
@@ -24,9 +24,11 @@ enum TaskWish : int {  // the kind of goal of a task; there are others, too
   TASK_PASS,
 };
 bool isAlike(i64 monster, i64 other);  // whether both have the same name and level: a task for one of them also counts the other
-constexpr i64 TASK_TYPE_JINGY = 5, TASK_TYPE_GX = 6;  // kinds of tasks: what the id of a task gives if it is divided by 100000
+/// Kinds of tasks: what the id of a task gives if it is divided by 100000. TASK_TYPE_JINGY: demon-slaying tasks.
+constexpr i64 TASK_TYPE_JINGY = 5, TASK_TYPE_GX = 6;
 struct PlayerTask {
   i64 id = 0, state = TASKSTATE_ING, done = 0;  // done: how much of the goal the player has reached
+  bool operator==(const PlayerTask&) const = default;
 };
 
 namespace s2c {

@@ -12,6 +12,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/ExpTask/ExpTask.h"
 
 /// The windows of the experience dungeon: its floors, the result of a run, and the ways to claim its experience.
 namespace {
@@ -28,14 +29,14 @@ void offerVip(const std::string& why, std::function<void()> leave) {
                                     .firstText = "前往升级"});
 }
 
-/// The list of floors, with the button for the next run.
+/// The list of floors, with the button for the next run. The NPC who opens it also leads to the demon-slaying tasks.
 class LyfmView : public BaseView {
   struct Floor {
     W lot, exp, req;
   };
   struct {
     RowList<Floor, i64> pgv1;
-    W rlab1, rlab2, rlab3, btn_enter, btnFloors, btnSkill, btnVip;
+    W rlab1, rlab2, rlab3, btn_enter, btnFloors, btnSkill, btnVip, btnExpTask;
   } ui = bound();
   static constexpr i64 floorCount = 15;
   static constexpr i64 inSight = 4;  // how many floors the page shows at once
@@ -50,6 +51,7 @@ class LyfmView : public BaseView {
     onClick<&Me::openFloors>(ui.btnFloors);
     onClick<&Me::openSkill>(ui.btnSkill);
     onClick<&Me::showRunsByVip>(ui.btnVip);
+    onClick<&Me::huntDemons>(ui.btnExpTask);
     constexpr i64 rules = 481;
     ui.rlab3->setText(lang(rules));
     ui.pgv1.onDraw([this](Floor& row, i64 floor) { draw(row, floor); });
@@ -58,6 +60,7 @@ class LyfmView : public BaseView {
     floors = fuben().getExpFloors();
     ui.btn_enter->setText(floors.canSweep() ? "一键扫荡" : "立即挑战");
     ui.btn_enter->setEnabled(floors.canEnter());
+    ui.btnExpTask->grey = !ExpTasks(myself()).canHunt;
     const i64 left = fuben().getExpFubenLeft();
     ui.rlab1->setText(text("今日剩余：<font color = '%s'>%s</font>", left > 0 ? "#00ff00" : "#ff0000", left));
     const std::string hint = left ? "" : vipHint();
@@ -104,6 +107,10 @@ class LyfmView : public BaseView {
   void openFloors() {
     close();
     the<ViewManager>().open("ExpFuben");
+  }
+  void huntDemons() {
+    if (ExpTasks(myself()).canHunt) close();
+    goOnWithExpTask();
   }
   void openSkill() { the<ViewManager>().open("LyfmSkilActiveView"); }
   void showRunsByVip() {

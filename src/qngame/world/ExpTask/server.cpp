@@ -1,0 +1,79 @@
+#include "qngame/world/ExpTask/server.h"
+
+#include "core/data/value.h"
+#include "localserver/additions.h"
+#include "localserver/belongings.h"
+#include "localserver/goals.h"
+#include "localserver/modules.h"
+#include "localserver/serverplayer.h"
+#include "localserver/tasks.h"
+#include "localserver/turns.h"
+#include "qngame/shared/world/Fields.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/world/ExpTask/ExpTask.h"
+
+namespace {
+const Kept<PlayerTask> kept{"ExpTask"};
+const KeptNumbers numbers{MODULE_TYPE_EXP_TASK};
+PlayerTask& present(Session& s) { return s.character.part<PlayerTask>(); }
+
+/// The number of the task for the field where the player earns most; 0: none today, or none in that field.
+i64 taskFor(Session& s) {
+  if (!ExpTasks(ServerPlayer(s)).canHunt) return 0;
+  const auto field = fieldForLevel(s.character.level, turnsOf(s, OfPlayer));
+  const i64 task = TASK_TYPE_JINGY * 100000 + field->mapid;
+  return getTask(task) ? task : 0;
+}
+/// Chooses the task anew. Kills for another field's task count for the new one, but a task whose reward waits stays.
+void choose(Session& s) {
+  auto& now = present(s);
+  if (now.state == TASKSTATE_CANGET) return;
+  now.id = taskFor(s);
+  numbers.set(s, EXP_TASK_CURRENT, now.id);
+  tellTasks(s);
+}
+/// Gives the reward of a finished task. Returns false if there is none.
+bool reward(Session& s) {
+  auto& now = present(s);
+  if (now.state != TASKSTATE_CANGET) return false;
+  const auto task = getTask(std::exchange(now, {}).id);
+  countGoal(s, ExpTasksDone);
+  if (!task) return true;                       // its row has gone from the table
+  const i64 expUnit = s.character.level * 100;  // as AWARD_COUNT() returns it on the client
+  for (const Value& prize : task->award->list()) {
+    const i64 type = prize["type"].number(0);
+    Belongings(s).give(type, prize["num"].number(1) * (type == TASK_PRIZE_TYPE_EXP ? expUnit : 1));
+  }
+  return true;
+}
+
+const OnKill kill{[](Session& s, i64 monster) {
+  auto& now = present(s);
+  const auto req = now.id ? getTaskReqData(now.id) : TaskReq();
+  const auto row = getMonster(monster);
+  if (!row || row->look != req.id || now.state != TASKSTATE_ING) return;
+  if (++now.done >= req.num) now.state = TASKSTATE_CANGET;
+  tellTasks(s);
+}};
+/// The levels for which the task was chosen.
+struct ChosenFor {
+  i64 level = 0, turns = 0;
+  bool operator==(const ChosenFor&) const = default;
+};
+const OnTick rise{OnTick::Features, [](Session& s) {
+                    const ChosenFor now{s.character.level, turnsOf(s, OfPlayer)};
+                    if (std::exchange(s.character.temporary<ChosenFor>(), now) != now) choose(s);
+                  }};
+/// A reward that still waits at midnight is given then, so that it doesn't take the place of one of the new day's tasks.
+const OnDay newDay{OnDay::Prizes, [](Session& s) {
+                     reward(s);
+                     choose(s);
+                   }};
+}  // namespace
+
+const PlayerTask& expTaskOf(Session& s) { return present(s); }
+void takeExpTaskReward(Session& s) {
+  if (!reward(s)) return;
+  countToday(s, expTasksOfTheDay);
+  choose(s);
+}

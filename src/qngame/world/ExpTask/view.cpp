@@ -1,0 +1,49 @@
+#include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/world/WorldData.h"
+#include "qngame/world/ExpTask/ExpTask.h"
+#include "qngame/world/Task/taskController.h"
+
+namespace {
+/// The demon-slaying task as the main screen shows it.
+struct ShownTask {
+  ExpTasks today{myself()};
+  PlayerTask now{};  // id 0: there is none to show
+  bool operator==(const ShownTask&) const = default;
+};
+ShownTask shownTask() {
+  const auto& tasks = the<taskController>();
+  const auto own = tasks.getTaskById(myself().numbers(MODULE_TYPE_EXP_TASK)[EXP_TASK_CURRENT]);
+  constexpr i64 firstOfMany = 103250;  // while this main task waits to be handed in, nothing else is to lead the player away
+  const auto main = tasks.getTaskById(firstOfMany);
+  const bool isMainTaskDue = main && main->state == TASKSTATE_WANCHENG;
+  return {.now = own && !isMainTaskDue ? *own : PlayerTask()};
+}
+
+/// Shows the demon-slaying task beside the main task. A touch leads to the monsters, or takes the reward.
+class HudNewExpTask : public FactsView<ShownTask> {
+  struct {
+    W task, name, goal;
+  } ui = bound();
+
+ public:
+  HudNewExpTask() {
+    listen<&HudNewExpTask::onTask>();
+    ui.task->clicked = goOnWithExpTask;
+  }
+
+ private:
+  void onTask(const Event::TaskChange&) { refresh(false); }
+  ShownTask workOut() const override { return shownTask(); }
+  void show(const ShownTask& shown) override {
+    const auto& [id, state, done] = shown.now;
+    ui.task->setVisible(id != 0);
+    if (!id) return;
+    const bool isDone = state != TASKSTATE_ING;
+    const auto req = getTaskReqData(id);
+    ui.name->setText(text("%s %s/%s", getTask(id)->name, shown.today.done + 1, ExpTasks::perDay));
+    ui.goal->setText(isDone ? "<font color=#3ce50e>已完成，点击领取</font>" : text("%s %s/%s", req.des, done, req.num));
+    ui.task->flash(isDone);
+  }
+};
+const View<HudNewExpTask> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
+}  // namespace
