@@ -49,9 +49,10 @@ bool reward(Session& s) {
 
 const OnKill kill{[](Session& s, i64 monster) {
   auto& now = present(s);
-  const auto req = now.id ? getTaskReqData(now.id) : TaskReq();
+  if (!now.id || now.state != TASKSTATE_ING) return;
+  const auto req = getTaskReqData(now.id);
   const auto row = getMonster(monster);
-  if (!row || row->look != req.id || now.state != TASKSTATE_ING) return;
+  if (!row || row->look != req.id) return;
   if (++now.done >= req.num) now.state = TASKSTATE_CANGET;
   tellTasks(s);
 }};
