@@ -11,6 +11,7 @@ const TargetRule membership{TARGET_GUILD_MEMBER,
 const Told<s2c::recommend_guilds> recommended;
 const Told<s2c::guild_members> members;
 const Told<s2c::guild_funds> funds;
+const Told<s2c::guild_task_to_help> toHelp;
 
 /// Answers other features' questions about the player's guild, and collects its news.
 class GuildController : public BaseController {

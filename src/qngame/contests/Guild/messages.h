@@ -6,6 +6,12 @@ constexpr int SYS_GUILD = 130;
 enum GuildKey : int {
   GUILD_DONATIONS = 10,    // + 2 * the kind of donation, and the key after it: how often the player has donated today
   GUILD_KNOWN_LEVEL = 20,  // the guild's level of which the player has read last
+  GUILD_TASKS_TAKEN = 30,  // this and the next two are each followed by a key for their count: a DailyCount
+  GUILD_TASKS_REFRESHED = 32,
+  GUILD_TASKS_HELPED = 34,
+  GUILD_TASK_STARS = 40,  // + the kind of commission, like the next two
+  GUILD_TASK_STATE = 50,  // a CommissionState
+  GUILD_TASK_END = 60,    // when it will be done
 };
 
 /// The player's guild.
@@ -21,6 +27,10 @@ struct guild_members {  // all members but the player
 };
 struct guild_funds {
   i64 others = 0;  // all that the other members have brought to the guild's funds
+};
+struct guild_task_to_help {  // a commission of another member with which the player can help; stars 0: there is none
+  Written name{};
+  i64 type = 0, stars = 0;
 };
 struct recommend_guilds {  // guilds that take new members
   List ids;
@@ -43,4 +53,10 @@ struct apply_guild {
 struct guild_donate {
   i64 type;  // a row of GuildDonateData
 };
+struct guild_task {
+  i64 operation, type;  // operation: a CommissionOperation; type: a row of GuildTaskData
+};
+struct guild_task_refresh {};  // asks for other stars
+struct guild_task_help {};
 }  // namespace c2s
+enum CommissionOperation : int { GUILD_TASK_TAKE = 1, GUILD_TASK_FINISH, GUILD_TASK_CLAIM };  // GUILD_TASK_FINISH: at once, for diamonds

@@ -4,11 +4,10 @@
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
-#include "localserver/modules.h"
-#include "localserver/rivals.h"
 #include "localserver/rumors.h"
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"
+#include "qngame/contests/Guild/Commission.h"
 #include "qngame/contests/Guild/Guild.h"
 #include "qngame/shared/character/globalMessages.h"
 
@@ -21,19 +20,18 @@ i64 guildOfFighter(Session& s, i64 fighter) {
   const auto rival = findRival(fighter);
   return rival ? guildsOfServer[rival->order % std::ssize(guildsOfServer)].id : guildOf(s).guild_id;
 }
-
-namespace {
-const Kept<s2c::guild_info> guild{"guild_info"};
-const KeptNumbers numbers{MODULE_TYPE_GUILD};
-const CountedGoal contributionEarned{304};
-
-/// The other members of the player's guild, the strongest first.
 std::vector<Rival> comradesOf(Session& s) {
   std::vector<Rival> all;
   for (i64 order = 1; order <= rivals; ++order)
     if (const Rival rival = rivalAt(order); guildOf(s).guild_id && guildOfFighter(s, rival.id) == guildOf(s).guild_id) all.push_back(rival);
   return all;
 }
+const KeptNumbers guildNumbers{MODULE_TYPE_GUILD};
+
+namespace {
+const Kept<s2c::guild_info> guild{"guild_info"};
+const CountedGoal contributionEarned{304};
+
 /// The strongest leads the guild, unless the player does.
 i64 postOf(Session& s, size_t place) {
   constexpr i64 posts[] = {GUILD_LEADER, GUILD_VICE_LEADER, GUILD_VICE_LEADER, GUILD_ELDER, GUILD_ELDER};
@@ -58,35 +56,49 @@ void tellMembers(Session& s) {
   s.send(guildOf(s));
   s.send(all);
   s.send(s.character.temporary<s2c::guild_funds>());
+  tellWhomToHelp(s);
 }
-/// Tells the player when the guild has risen to a new level. Returns whether it has.
-bool tellLevel(Session& s) {
-  const i64 level = Guild(ServerPlayer{s}).level;
-  const i64 known = numbers.get(s, GUILD_KNOWN_LEVEL);
-  if (level == known) return false;
-  numbers.set(s, GUILD_KNOWN_LEVEL, level);
-  if (known) tellGuild(s, GUILD_LEVEL_UP, {}, {std::to_string(level)});
-  return true;
-}
-/// What the other members do. Each quarter of an hour, one of them finishes a commission. Who it is follows from the time alone, so that a
-/// client that comes back reads the same news again.
-struct NewsClock {
-  i64 last = 0;  // the last quarter of an hour whose news the player has got, counted since 1970
+/// What the player was told last.
+struct ToldOfGuild {
+  i64 quarter = 0;  // the quarter of an hour since 1970 whose news came last
+  i64 funds = -1;   // the funds for which the guild's level was last worked out
 };
-void tellNews(Session& s) {
-  constexpr i64 atOnce = 8, mostStars = 5, contributionOfStar = 2000;
-  const auto comrades = comradesOf(s);
-  if (comrades.empty()) return;
+/// What the other members do. Each quarter of an hour, one of them takes or finishes a commission. Who it is follows from the time alone,
+/// so that a client that comes back reads the same news again.
+void tellNews(Session& s, i64& last) {
+  constexpr i64 atOnce = 8, contributionOfStar = 2000;
   const i64 now = i64(s.server.calendar.now()) / (15 * Time::minute);
-  i64& last = s.character.temporary<NewsClock>().last;
+  if (last == now) return;
+  const auto comrades = comradesOf(s);
   for (last = std::max(last, now - atOnce); last < now;) {
     ++last;
-    const i64 stars = 1 + last * 7 % 11 % mostStars;  // looks random
-    tellGuild(s, GUILD_TASK_DONE, nth(comrades, 1 + last * 7 % std::ssize(comrades)).name,
-              {std::to_string(stars), std::to_string(stars * contributionOfStar)});
+    if (comrades.empty()) continue;
+    const std::string member = nth(comrades, 1 + last * 7 % std::ssize(comrades)).name;
+    const i64 stars = 1 + last * 7 % 11 % mostCommissionStars;  // looks random
+    if (last % 2)
+      tellGuild(s, GUILD_TASK_TAKEN, member, {std::to_string(stars)});
+    else
+      tellGuild(s, GUILD_TASK_DONE, member, {std::to_string(stars), std::to_string(stars * contributionOfStar)});
   }
 }
-const OnTick news{OnTick::Features, tellNews};
+/// Whatever brings funds may raise the guild's level, and so the attributes of its members.
+void riseWithFunds(Session& s, i64& known) {
+  const ServerPlayer player(s);
+  const i64 funds = player.told<s2c::guild_funds>().others + player.owned(guildFunds);
+  if (std::exchange(known, funds) == funds) return;
+  const i64 level = Guild(player).level;
+  const i64 before = guildNumbers.get(s, GUILD_KNOWN_LEVEL);
+  if (level == before) return;
+  guildNumbers.set(s, GUILD_KNOWN_LEVEL, level);
+  if (before) tellGuild(s, GUILD_LEVEL_UP, {}, {std::to_string(level)});
+  updateAttributes(s);
+}
+void goOn(Session& s) {
+  auto& [quarter, funds] = s.character.temporary<ToldOfGuild>();
+  tellNews(s, quarter);
+  riseWithFunds(s, funds);
+}
+const OnTick life{OnTick::Features, goOn};
 void enterGuild(Session& s, const GuildOfServer& guild, GuildPost post) {
   s.character.part<s2c::guild_info>() = {guild.id, std::string(guild.name), post};
 }
@@ -98,14 +110,9 @@ const OnEnter beforeAttributes{OnEnter::Hero, [](Session& s) {
                                }};
 const OnEnter enter{OnEnter::Features, [](Session& s) {
                       tellMembers(s);
-                      s.character.temporary<NewsClock>() = {};
-                      tellNews(s);
-                      tellLevel(s);
+                      s.character.temporary<ToldOfGuild>() = {};
                     }};
-const OnDay newDay{OnDay::Counts, [](Session& s) {
-                     tellMembers(s);
-                     tellLevel(s);
-                   }};
+const OnDay newDay{OnDay::Counts, tellMembers};
 const GivesAttributes ofLevel{[](Session& s, bool hero) {
   const i64 attrId = hero ? 0 : Guild(ServerPlayer(s)).attrId;
   return attrId ? List{attrId} : List();
@@ -135,7 +142,7 @@ const Answer<c2s::apply_guild> apply{[](Session& s, const c2s::apply_guild& m) {
   if (guildOf(s).guild_id) return;
   enterGuild(s, *guild, GUILD_MEMBER);
   tellMembers(s);
-  if (tellLevel(s)) updateAttributes(s);
+  s.character.temporary<ToldOfGuild>().funds = -1;  // also where the funds are still empty, the guild has a level
   tellGuild(s, GUILD_JOINED, s.character.name);
   s.send(s2c::server_tip{text("您已加入行会%s", guild->name)});
 }};
@@ -150,7 +157,6 @@ const Answer<c2s::guild_donate> donate{[](Session& s, const c2s::guild_donate& m
   countToday(s, Donation::countOf(way->type));
   own.give(guildFunds, way->funds);
   own.give(contribution, way->reward);
-  if (tellLevel(s)) updateAttributes(s);
 }};
 }  // namespace
 

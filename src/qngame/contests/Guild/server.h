@@ -1,5 +1,6 @@
 #pragma once
-#include "localserver/gameserver.h"
+#include "localserver/modules.h"
+#include "localserver/rivals.h"
 #include "qngame/contests/Guild/messages.h"
 #include "qngame/shared/common/Can.h"
 
@@ -9,8 +10,11 @@ struct GuildOfServer {
   std::string_view name;
 };
 constexpr GuildOfServer guildsOfServer[] = {{1, "龙腾四海"}, {2, "霸业山庄"}, {3, "天下无双"}};
+extern const KeptNumbers guildNumbers;
 const s2c::guild_info& guildOf(Session& session);                  // the player's own guild
 i64 guildOfFighter(Session& session, i64 fighter);                 // the guild of a rival or the player
 std::string nameOf(Session& session, const GuildOfServer& guild);  // as its leader has called it
+std::vector<Rival> comradesOf(Session& session);  // the other members of the player's guild, the strongest first; empty without a guild
+void tellWhomToHelp(Session& session);
 bool leadsGuild(Session& session);
 Can renameGuild(Session& session, const std::string& name);

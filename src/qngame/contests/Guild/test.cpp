@@ -1,7 +1,9 @@
+#include "core/data/time.h"
 #include "core/ui/reddot.h"
 #include "later.h"
 #include "localserver/belongings.h"
 #include "playing.h"
+#include "qngame/contests/Guild/Commission.h"
 #include "qngame/contests/Guild/Guild.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
@@ -26,7 +28,7 @@ struct Guilds : Playing {
     step(0.2);
   }
 };
-constexpr i64 windowBadge = 101350000;
+constexpr i64 windowBadge = 101350000, donationBadge = 101351000;
 }  // namespace
 
 TEST_F(Guilds, aPlayerJoinsInTheWindow) {
@@ -65,9 +67,9 @@ TEST_F(Guilds, donationsCostAndBringWhatTheyPromise) {
       EXPECT_EQ(owned(guildFunds) - funds, counts ? way.funds : 0) << row;
     }
   }
-  EXPECT_FALSE(the<RedDotManager>().isRedById(windowBadge));
+  EXPECT_FALSE(the<RedDotManager>().isRedById(donationBadge));
   playOn(*this, 20261229'090000);
-  EXPECT_TRUE(the<RedDotManager>().isRedById(windowBadge)) << "the next day, yuanbao can be donated again";
+  EXPECT_TRUE(the<RedDotManager>().isRedById(donationBadge)) << "the next day, yuanbao can be donated again";
 }
 TEST_F(Guilds, aHigherLevelMakesTheMembersStronger) {
   const Guild before(myself());
@@ -81,4 +83,79 @@ TEST_F(Guilds, aHigherLevelMakesTheMembersStronger) {
   step(0.3);
   EXPECT_EQ(Guild(myself()).level, before.level + 1);
   EXPECT_GT(the<MainPlayData>().attributes[Attr::max_hp], life);
+}
+
+struct GuildTasks : Guilds {
+  GuildTasks() { openPage(3); }
+  static Commission task(i64 type) { return *Commissions(myself()).find(type); }
+  void operate(i64 operation, i64 type) {
+    send<c2s::guild_task>(operation, type);
+    step(0.3);
+  }
+  /// What the player earns by finished commissions alone, and not by hunting.
+  static std::pair<i64, i64> earned() { return {owned(contribution), owned(guildFunds)}; }
+};
+TEST_F(GuildTasks, aCommissionIsPaidOnce) {
+  const auto before = earned();
+  click("GuildTaskView", "tasks.0.btnGo");
+  step(0.3);
+  operate(GUILD_TASK_CLAIM, 1);  // too early
+  EXPECT_EQ(earned(), before);
+  const Commission taken = task(1);
+  EXPECT_EQ(taken.state, COMMISSION_UNDER_WAY);
+  getServer().calendar.ahead += taken.minutes() * Time::minute;
+  getServer().sendCalendar();
+  step(11);  // time alone is noticed every ten seconds
+  EXPECT_EQ(text("GuildTaskView", "tasks.0.btnGo"), "领取奖励");
+  for (int press = 0; press < 2; ++press) operate(GUILD_TASK_CLAIM, 1);
+  EXPECT_EQ(earned(), std::pair(before.first + 2000 * taken.stars, before.second + 200 * taken.stars));
+  EXPECT_EQ(text("GuildTaskView", "tasks.0.btnGo"), "已完成");
+  operate(GUILD_TASK_TAKE, 1);
+  EXPECT_EQ(task(1).state, COMMISSION_CLAIMED) << "each kind can be done once a day";
+}
+TEST_F(GuildTasks, diamondsFinishACommissionAtOnce) {
+  operate(GUILD_TASK_TAKE, 2);
+  const i64 price = 5 * task(2).minutes();
+  Belongings own(session());
+  ASSERT_TRUE(own.spend(Diamond, own.money(Diamond)));
+  own.give(Diamond, price - 1);
+  operate(GUILD_TASK_FINISH, 2);
+  EXPECT_FALSE(task(2).isDone);
+  own.give(Diamond, 1);
+  for (int press = 0; press < 2; ++press) operate(GUILD_TASK_FINISH, 2);
+  EXPECT_TRUE(task(2).isDone);
+  EXPECT_EQ(owned(Diamond), 0);
+}
+TEST_F(GuildTasks, onlySomeGoOnAtTheSameTime) {
+  for (const i64 type : {1, 2, 3}) operate(GUILD_TASK_TAKE, type);
+  EXPECT_EQ(task(3).state, COMMISSION_OFFERED);
+  EXPECT_EQ(tipsSeen(*this).back(), "最多同时进行2个委托");
+}
+/// Players lose nothing at midnight, nor by staying away.
+TEST_F(GuildTasks, theEndOfTheDayPaysWhatWasTaken) {
+  operate(GUILD_TASK_TAKE, 1);
+  operate(GUILD_TASK_TAKE, 2);
+  const i64 stars = task(1).stars + task(2).stars, before = owned(contribution);
+  playOn(*this, 20270104'090000);  // a week later
+  EXPECT_EQ(owned(contribution), before + 2000 * stars);
+  for (auto& commission : Commissions(myself()).all) EXPECT_EQ(commission.state, COMMISSION_OFFERED);
+}
+TEST_F(GuildTasks, thePlayerHelpsOthersTenTimesADay) {
+  i64 expected = owned(contribution);
+  for (int press = 0; press < 12; ++press) {
+    const Commissions now(myself());
+    if (now.canHelp) expected += nth(commissionRules().guild_task_help_offer, now.helpedStars);
+    EXPECT_EQ(bool(now.canHelp), press < 10);
+    send<c2s::guild_task_help>();
+    step(0.2);
+    EXPECT_EQ(owned(contribution), expected);
+  }
+}
+TEST_F(GuildTasks, newStarsAreFreeThreeTimes) {
+  const i64 before = owned(Diamond);
+  for (int press = 0; press < 4; ++press) {
+    click("GuildTaskView", "btnRefresh");
+    step(0.6);
+  }
+  EXPECT_EQ(before - owned(Diamond), 50);
 }

@@ -6,6 +6,7 @@
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 struct GuildOnOffer {
@@ -70,6 +71,7 @@ class GuildView : public FactsView<GuildPage> {
       row.level->setText(text("%s级", member.level));
     });
     ui.joined.news.onDraw([](NewsLine& row, const Event::GuildNews& news) { row.words->setText(news.text); });
+    ui.joined.news.onClick([this](const Event::GuildNews& news) { follow(news); });
   }
 
  private:
@@ -107,6 +109,11 @@ class GuildView : public FactsView<GuildPage> {
     row.btnDonate->flash(way.can && !way.isForDiamonds());
     onClick<&GuildView::donate>(row.btnDonate, row.btnDonate, way);
   }
+  /// Some news end with an invitation, in green words, that another tab answers.
+  void follow(const Event::GuildNews& news) {
+    constexpr i64 somebodyNeedsHelp = 90001, commissions = 3;
+    if (news.rumor == somebodyNeedsHelp) TransportUtil::split_event_by_str(text("@use,3,%s,%s", SYS_GUILD, commissions));
+  }
   void apply(W button, i64 guild) { request<c2s::apply_guild>(button, guild); }
   void donate(W button, Donation way) {
     if (!way.can) return refuse(way.can);
@@ -115,7 +122,13 @@ class GuildView : public FactsView<GuildPage> {
 };
 constexpr i64 badge = 101350000, donationBadge = 101351000;
 const View<GuildView> page;
+std::string whyNoGuild() { return Guild(myself()).id ? "" : "请先加入行会"; }
 const TabWindow window{
-    {.name = "GuildWindow", .sys_id = {SYS_GUILD}, .red_dot = badge}, Frame::Window, "行    会", {{"行会", "GuildView", donationBadge}}};
+    {.name = "GuildWindow", .sys_id = {SYS_GUILD}, .red_dot = badge},
+    Frame::Window,
+    "行    会",
+    {{"行会", "GuildView", donationBadge},
+     {},
+     {.title = "委托", .view = "GuildTaskView", .red_dot = 101353000, .sys_id = {SYS_GUILD, 3}, .secondCheck = whyNoGuild}}};
 const Badges badges{[] { the<FactsController>().addBadge(donationBadge, [] { return Guild(myself()).invitesToDonate(); }); }};
 }  // namespace

@@ -1,0 +1,62 @@
+#include "qngame/contests/Guild/Commission.h"
+
+#include "core/data/time.h"
+#include "qngame/contests/YaBiao/Escort.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/EquipController.h"
+
+Commission::Commission(const PlayerFacts& who, i64 type) : type(type), level(who.character(OfPlayer).level) {
+  const auto& numbers = who.numbers(MODULE_TYPE_GUILD);
+  stars = std::clamp<i64>(numbers[GUILD_TASK_STARS + type], 1, mostCommissionStars);
+  state = numbers[GUILD_TASK_STATE + type];
+  if (state != COMMISSION_UNDER_WAY) return;
+  end = double(numbers[GUILD_TASK_END + type]);
+  const double left = end - who.now();
+  isDone = left <= 0;
+  if (!isDone) finishPrice = i64(std::ceil(left / Time::minute)) * commissionRules().guild_task_finish_diamond_per_min;
+}
+std::vector<Item> Commission::prizes() const {
+  const auto row = table<GuildTaskData>().find(type);
+  const size_t kinds = row->prize_types.size();
+  return prizeAtLevel(level, row->prize_types, row->prize_nums.subspan(size_t(stars - 1) * kinds, kinds));
+}
+
+Commissions::Commissions(const PlayerFacts& who) {
+  if (!who.told<s2c::guild_info>().guild_id) return;
+  const auto& rules = commissionRules();
+  for (auto& row : table<GuildTaskData>().all()) all.emplace_back(who, row.type);
+
+  const i64 places = check_level(rules.guild_task_second_grid_need_lv, who.character(OfPlayer)) ? 2 : 1;
+  const bool isBusy = std::ranges::count_if(all, [](auto& task) { return task.state == COMMISSION_UNDER_WAY && !task.isDone; }) >= places;
+  const bool hasTime = who.timesToday(commissionsOfTheDay) < rules.guild_task_take_times;
+  for (auto& task : all)
+    if (!hasTime)
+      task.canTake = "今日委托次数已用完";
+    else if (isBusy)
+      task.canTake = text("最多同时进行%s个委托", places);
+
+  freeRefreshes = std::max<i64>(0, rules.guild_task_refresh_times - who.timesToday(refreshesOfTheDay));
+  if (std::ranges::none_of(all, [](auto& task) { return task.state == COMMISSION_OFFERED; }))
+    canRefresh = "没有可刷新的委托";
+  else if (who.owned(Diamond) < refreshPrice())
+    canRefresh = Diamond;
+
+  const auto& next = who.told<s2c::guild_task_to_help>();
+  helped = next.name;
+  helpedType = next.type;
+  helpedStars = next.stars;
+  helpsLeft = std::max<i64>(0, rules.guild_task_help_times - who.timesToday(helpsOfTheDay));
+  if (!helpsLeft)
+    canHelp = "今日协助次数已用完";
+  else if (!helpedStars)
+    canHelp = "暂无可协助的委托";
+}
+const Commission* Commissions::find(i64 type) const {
+  const auto at = std::ranges::find(all, type, &Commission::type);
+  return at == all.end() ? nullptr : &*at;
+}
+bool Commissions::invites() const {
+  const bool canAct =
+      std::ranges::any_of(all, [](auto& task) { return task.isDone || (task.state == COMMISSION_OFFERED && task.canTake); });
+  return !all.empty() && (canAct || canHelp);
+}

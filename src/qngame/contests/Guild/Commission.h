@@ -1,0 +1,58 @@
+#pragma once
+#include "core/data/config.h"
+#include "qngame/contests/Guild/messages.h"
+#include "qngame/shared/character/FeatureMoney.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Can.h"
+
+constexpr DailyCount commissionsOfTheDay{MODULE_TYPE_GUILD, GUILD_TASKS_TAKEN, GUILD_TASKS_TAKEN + 1};
+constexpr DailyCount refreshesOfTheDay{MODULE_TYPE_GUILD, GUILD_TASKS_REFRESHED, GUILD_TASKS_REFRESHED + 1};
+constexpr DailyCount helpsOfTheDay{MODULE_TYPE_GUILD, GUILD_TASKS_HELPED, GUILD_TASKS_HELPED + 1};
+
+struct GuildTaskData {
+  i64 type;
+  std::string_view name, desc;
+  std::span<const i64> prize_types, prize_nums;  // prize_nums: those for one star, then those for two, and so on
+};
+namespace CommissionRules {
+struct CfgEtc {
+  std::span<const i64> guild_task_cost_mins, guild_task_help_offer;  // by stars
+  i64 guild_task_help_times, guild_task_take_times, guild_task_finish_diamond_per_min, guild_task_refresh_diamond, guild_task_refresh_times,
+      guild_task_second_grid_need_lv;
+};
+}  // namespace CommissionRules
+inline const auto& commissionRules() { return constants<CommissionRules::CfgEtc>(); }
+constexpr i64 mostCommissionStars = 5;
+
+enum CommissionState : int { COMMISSION_OFFERED, COMMISSION_UNDER_WAY, COMMISSION_CLAIMED };
+/// A task that a member takes for the guild. It ends by itself after a while, also while the player is away. Each kind can be done once a
+/// day.
+struct Commission {
+  i64 type = 0, stars = 1;
+  i64 state = COMMISSION_OFFERED;
+  double end = 0;       // when it will be done
+  bool isDone = false;  // whether its prize can be claimed
+  i64 finishPrice = 0;  // diamonds that finish it at once
+  i64 level = 0;        // the player's, with which its prize grows
+  Can canTake{};
+  Commission(const PlayerFacts& who, i64 type);
+  std::vector<Item> prizes() const;
+  i64 minutes() const { return nth(commissionRules().guild_task_cost_mins, stars); }
+  bool operator==(const Commission&) const = default;
+  bool isSame(const Commission& o) const { return type == o.type; }
+};
+struct Commissions {
+  explicit Commissions(const PlayerFacts& who);
+  std::vector<Commission> all{};
+  i64 freeRefreshes = 0;
+  Can canRefresh{};
+  i64 helpsLeft = 0;
+  Can canHelp{};
+  Written helped{};  // the member whom the player can help next
+  i64 helpedType = 0, helpedStars = 0;
+  bool operator==(const Commissions&) const = default;
+  const Commission* find(i64 type) const;
+  i64 refreshPrice() const { return freeRefreshes ? 0 : commissionRules().guild_task_refresh_diamond; }
+  /// Whether the player can take a commission, claim a prize or help somebody.
+  bool invites() const;
+};

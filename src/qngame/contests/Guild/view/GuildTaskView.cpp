@@ -1,0 +1,83 @@
+#include "core/data/time.h"
+#include "core/ui/format.h"
+#include "core/ui/stars.h"
+#include "qngame/contests/Guild/Commission.h"
+#include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/item/ItemCell.h"
+
+namespace {
+/// The commissions of the day.
+class GuildTaskView : public FactsView<Commissions> {
+  struct Line {
+    W name, stars, desc, time, price, btnGo;
+    AwardList awards;
+  };
+  struct {
+    RowList<Line, Commission> tasks;
+    W btnRefresh, refreshCost, helped, helpsLeft, btnHelp;
+  } ui = bound();
+
+ public:
+  GuildTaskView() {
+    ui.tasks.onDraw([this](Line& row, const Commission& task) { draw(row, task); });
+    onClick<&GuildTaskView::refreshStars>(ui.btnRefresh);
+    onClick<&GuildTaskView::help>(ui.btnHelp);
+  }
+
+ private:
+  void show(const Commissions& now) override {
+    ui.tasks.show(now.all);
+    ui.btnRefresh->grey = !now.canRefresh;
+    ui.refreshCost->setText(now.freeRefreshes ? text("免费%s次", now.freeRefreshes) : text("%s钻石", now.refreshPrice()));
+    const auto helped = table<GuildTaskData>().find(now.helpedType);
+    ui.helped->setText(helped ? text("%s的%s %s星", now.helped, helped->name, now.helpedStars) : "");
+    ui.helpsLeft->setText(text("剩余%s次", now.helpsLeft));
+    ui.btnHelp->grey = !now.canHelp;
+    ui.btnHelp->flash(bool(now.canHelp));
+  }
+  void draw(Line& row, const Commission& task) {
+    const auto data = table<GuildTaskData>().find(task.type);
+    row.name->setText(std::string(data->name));
+    row.desc->setText(std::string(data->desc));
+    updataXingXing(row.stars, {.lit = task.stars, .count = mostCommissionStars, .side = 26, .of = task.type});
+    row.awards.show(task.prizes());
+    const bool isRunning = task.state == COMMISSION_UNDER_WAY && !task.isDone;
+    if (isRunning) {
+      setItemRefreshTime(row.time, task.end, Time::getHMSByTime, guard([this] { refresh(false); }));
+    } else {
+      stopRefreshTime(row.time);
+      row.time->setText(task.state == COMMISSION_OFFERED ? text("需%s分钟", task.minutes()) : "");
+    }
+    row.price->setText(isRunning ? text("%s钻石", task.finishPrice) : "");
+    const bool canTake = task.state == COMMISSION_OFFERED && task.canTake;
+    row.btnGo->setEnabled(task.state != COMMISSION_CLAIMED);
+    row.btnGo->grey = task.state == COMMISSION_OFFERED && !task.canTake;
+    row.btnGo->flash(canTake || task.isDone);
+    row.btnGo->setText(wordFor(task));
+    onClick<&GuildTaskView::press>(row.btnGo, row.btnGo, task);
+  }
+  static std::string wordFor(const Commission& task) {
+    if (task.state == COMMISSION_OFFERED) return "接  取";
+    if (task.state == COMMISSION_CLAIMED) return "已完成";
+    return task.isDone ? "领取奖励" : "立即完成";
+  }
+  void press(W button, Commission task) {
+    const bool isOffered = task.state == COMMISSION_OFFERED;
+    if (isOffered && !task.canTake) return refuse(task.canTake);
+    if (task.finishPrice > myself().owned(Diamond)) return refuse(Diamond);
+    const i64 operation = isOffered ? GUILD_TASK_TAKE : task.isDone ? GUILD_TASK_CLAIM : GUILD_TASK_FINISH;
+    request<c2s::guild_task>(button, operation, task.type);
+  }
+  void refreshStars() {
+    if (!shown().canRefresh) return refuse(shown().canRefresh);
+    request<c2s::guild_task_refresh>(ui.btnRefresh);
+  }
+  void help() {
+    if (!shown().canHelp) return refuse(shown().canHelp);
+    request<c2s::guild_task_help>(ui.btnHelp);
+  }
+};
+constexpr i64 badge = 101353000;
+const View<GuildTaskView> page;
+const Badges badges{[] { the<FactsController>().addBadge(badge, [] { return Commissions(myself()).invites(); }); }};
+}  // namespace
