@@ -19,6 +19,7 @@ const Gifts forEverybody{
     {"take_daily_charge", "the first of the day's prizes for payments is free"},
 };
 const Gifts forHighLevels{
+    {"guild_task_help", "members help each other ten times a day"},
     {"take_achievement_task_prize", "the first login, the level and what was spent have reached goals"},
     {"take_cbtq_prize", "the tiers of this privilege are free"},
     {"take_daily_vim", "some drill points a day are free"},
@@ -44,7 +45,7 @@ struct EmptyHands : Playing, testing::WithParamInterface<i64> {
   int giftsOf(std::string_view message) {
     const bool isGift = forEverybody.contains(message) || (GetParam() > 1 && forHighLevels.contains(message));
     if (!isGift) return 0;
-    return message.ends_with("_task_prize") ? 10 : 1;  // tasks have a prize for each stage
+    return message.ends_with("_task_prize") || message == "guild_task_help" ? 10 : 1;  // tasks have a prize for each stage
   }
   bool isPlaying() { return !getServer().getSessions().empty() && getServer().getSessions().front()->inGame; }
   /// Takes everything from the player, sends the message, and returns what the player has got.

@@ -4,6 +4,7 @@
 #include "qngame/contests/YaBiao/Escort.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 Commission::Commission(const PlayerFacts& who, i64 type) : type(type), level(who.character(OfPlayer).level) {
   const auto& numbers = who.numbers(MODULE_TYPE_GUILD);
@@ -22,7 +23,11 @@ std::vector<Item> Commission::prizes() const {
 }
 
 Commissions::Commissions(const PlayerFacts& who) {
-  if (!who.told<s2c::guild_info>().guild_id) return;
+  areOpen = who.told<s2c::guild_info>().guild_id ? TransportUtil::is_open_sys({SYS_GUILD, 3}, who) : "请先加入行会";
+  if (!areOpen) {
+    canRefresh = canHelp = areOpen;
+    return;
+  }
   const auto& rules = commissionRules();
   for (auto& row : table<GuildTaskData>().all()) all.emplace_back(who, row.type);
 
@@ -58,5 +63,5 @@ const Commission* Commissions::find(i64 type) const {
 bool Commissions::invites() const {
   const bool canAct =
       std::ranges::any_of(all, [](auto& task) { return task.isDone || (task.state == COMMISSION_OFFERED && task.canTake); });
-  return !all.empty() && (canAct || canHelp);
+  return canAct || canHelp;
 }

@@ -43,6 +43,7 @@ struct Commission {
 };
 struct Commissions {
   explicit Commissions(const PlayerFacts& who);
+  Can areOpen{};  // whether the player can take any; if not, the list is empty
   std::vector<Commission> all{};
   i64 freeRefreshes = 0;
   Can canRefresh{};
@@ -53,6 +54,7 @@ struct Commissions {
   bool operator==(const Commissions&) const = default;
   const Commission* find(i64 type) const;
   i64 refreshPrice() const { return freeRefreshes ? 0 : commissionRules().guild_task_refresh_diamond; }
+  i64 helpReward() const { return nth(commissionRules().guild_task_help_offer, helpedStars); }  // in contribution
   /// Whether the player can take a commission, claim a prize or help somebody.
   bool invites() const;
 };

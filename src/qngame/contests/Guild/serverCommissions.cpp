@@ -63,7 +63,7 @@ void take(Session& s, const Commission& task) {
 const Answer<c2s::guild_task> operate{[](Session& s, const c2s::guild_task& m) {
   const Commissions now(ServerPlayer{s});
   const auto* task = now.find(m.type);
-  if (!task) return s.refuse(now.all.empty() ? "请先加入行会" : "没有这个委托");
+  if (!task) return s.refuse(now.areOpen ? "没有这个委托" : now.areOpen);
   const bool isUnderWay = task->state == COMMISSION_UNDER_WAY;
   if (m.operation == GUILD_TASK_TAKE && task->state == COMMISSION_OFFERED) return take(s, *task);
   if (m.operation == GUILD_TASK_CLAIM && task->isDone) return pay(s, *task);
@@ -82,7 +82,7 @@ const Answer<c2s::guild_task_help> help{[](Session& s, const c2s::guild_task_hel
   const Commissions now(ServerPlayer{s});
   if (!now.canHelp) return s.refuse(now.canHelp);
   countToday(s, helpsOfTheDay);
-  Belongings(s).give(contribution, nth(commissionRules().guild_task_help_offer, now.helpedStars));
+  Belongings(s).give(contribution, now.helpReward());
   tellWhomToHelp(s);
 }};
 }  // namespace

@@ -144,7 +144,7 @@ TEST_F(GuildTasks, thePlayerHelpsOthersTenTimesADay) {
   i64 expected = owned(contribution);
   for (int press = 0; press < 12; ++press) {
     const Commissions now(myself());
-    if (now.canHelp) expected += nth(commissionRules().guild_task_help_offer, now.helpedStars);
+    if (now.canHelp) expected += now.helpReward();
     EXPECT_EQ(bool(now.canHelp), press < 10);
     send<c2s::guild_task_help>();
     step(0.2);

@@ -30,7 +30,7 @@ class GuildTaskView : public FactsView<Commissions> {
     ui.btnRefresh->grey = !now.canRefresh;
     ui.refreshCost->setText(now.freeRefreshes ? text("免费%s次", now.freeRefreshes) : text("%s钻石", now.refreshPrice()));
     const auto helped = table<GuildTaskData>().find(now.helpedType);
-    ui.helped->setText(helped ? text("%s的%s %s星", now.helped, helped->name, now.helpedStars) : "");
+    ui.helped->setText(helped ? text("协助%s：%s%s星，行会贡献+%s", now.helped, helped->name, now.helpedStars, now.helpReward()) : "");
     ui.helpsLeft->setText(text("剩余%s次", now.helpsLeft));
     ui.btnHelp->grey = !now.canHelp;
     ui.btnHelp->flash(bool(now.canHelp));
