@@ -66,11 +66,12 @@ const std::map<std::string_view, std::string_view> unsaid{
 const std::map<std::string_view, std::string_view> mayDoNothing{
     {"LegendSkillSetView resetKeyBtn", "the bar is as it was in the beginning"}};
 
-/// Pages that may look different when they are opened again: they begin at the next possible step or at their first row, or play a scene.
-constexpr std::string_view reopensDifferently[] = {"FestivalType13",  "FestivalType14",   "ActSubTypeRXQB",      "ActSubType_1",
-                                                   "BlastTequanView", "FestivalType10",   "HeroLunhuiView",      "LegendSBView",
-                                                   "LegendSJView",    "LunhuiView",       "PetBigGiftChildView", "PrestigeView",
-                                                   "QmbzView",        "guide_all_nocite", "FestivalType06",      "ActSubType_95"};
+/// Pages that may look different when they are opened again: they begin at the next possible step or at their first row, play a scene, or
+/// judge anew which pieces to tick.
+constexpr std::string_view reopensDifferently[] = {
+    "FestivalType13", "FestivalType14", "ActSubTypeRXQB",   "ActSubType_1",   "BlastTequanView",     "FestivalType10",
+    "HeroLunhuiView", "LegendSBView",   "LegendSJView",     "LunhuiView",     "PetBigGiftChildView", "PrestigeView",
+    "BagRecycleView", "QmbzView",       "guide_all_nocite", "FestivalType06", "ActSubType_95"};
 
 /// The texts of a page, from which the test finds out what a press costs and gives.
 class Reading {

@@ -98,7 +98,8 @@ std::optional<bool> lacks(const Person& who, const std::string& words) {
 /// Whether a refusal has another reason than the player's level and memberships, such as the hour.
 bool hasOtherReason(const std::string& answer) {
   static const std::regex shape(
-      "今日|活动未开启|非活动时间|击杀.+后开启|请通关前一关|请前往寻找|段位|(籍|令|灯|图|油)不足|穿戴整套|暂无BOSS|合服后|请再点一次|最多同时");
+      "今日|活动未开启|非活动时间|击杀.+后开启|请通关前一关|请前往寻找|段位|(籍|令|灯|图|油)不足|穿戴整套|暂无BOSS|合服后|请再点一次|"
+      "最多同时");
   return std::regex_search(answer, shape);
 }
 /// Whether a text shows that the player was allowed to do what they pressed: it announces a result, or asks whether to pay.

@@ -4,14 +4,16 @@
 constexpr int SYS_GUILD = 130;
 /// Keys of MODULE_TYPE_GUILD, besides its money (FeatureMoney.h).
 enum GuildKey : int {
-  GUILD_DONATIONS = 10,    // + 2 * the kind of donation, and the key after it: how often the player has donated today
-  GUILD_KNOWN_LEVEL = 20,  // the guild's level of which the player has read last
-  GUILD_TASKS_TAKEN = 30,  // this and the next two are each followed by a key for their count: a DailyCount
-  GUILD_TASKS_REFRESHED = 32,
-  GUILD_TASKS_HELPED = 34,
-  GUILD_TASK_STARS = 40,  // + the kind of commission, like the next two
-  GUILD_TASK_STATE = 50,  // a CommissionState
-  GUILD_TASK_END = 60,    // when it will be done
+  GUILD_KNOWN_LEVEL = 3,  // the guild's level of which the player has read last
+  GUILD_TASKS_TAKEN,      // this and the next two are each followed by a key for their count: a DailyCount
+  GUILD_TASKS_REFRESHED = 6,
+  GUILD_TASKS_HELPED = 8,
+  // to each of these, the number of a row is added
+  GUILD_DONATIONS = 100,    // + 2 * the kind of donation, and the key after it: a DailyCount
+  GUILD_TASK_STARS = 300,   // + the kind of commission, like the next two
+  GUILD_TASK_STATE = 400,   // a CommissionState
+  GUILD_TASK_END = 500,     // when it will be done
+  GUILD_SKILL_LEVEL = 600,  // + the skill
 };
 
 /// The player's guild.
@@ -52,6 +54,9 @@ struct apply_guild {
 };
 struct guild_donate {
   i64 type;  // a row of GuildDonateData
+};
+struct guild_skill_up {
+  i64 type;  // a skill of GuildMagicData
 };
 struct guild_task {
   i64 operation, type;  // operation: a CommissionOperation; type: a row of GuildTaskData

@@ -9,6 +9,7 @@
 #include "localserver/world.h"
 #include "qngame/contests/Guild/Commission.h"
 #include "qngame/contests/Guild/Guild.h"
+#include "qngame/contests/Guild/Skill.h"
 #include "qngame/shared/character/globalMessages.h"
 
 const s2c::guild_info& guildOf(Session& s) { return s.character.part<s2c::guild_info>(); }
@@ -116,6 +117,21 @@ const OnDay newDay{OnDay::Counts, tellMembers};
 const GivesAttributes ofLevel{[](Session& s, bool hero) {
   const i64 attrId = hero ? 0 : Guild(ServerPlayer(s)).attrId;
   return attrId ? List{attrId} : List();
+}};
+const GivesAttributes ofSkills{[](Session& s, bool hero) {
+  Attributes all;
+  if (!hero)
+    for (auto& skill : GuildSkills(ServerPlayer(s)).all) all = all + skill.gift(int(s.character.job), skill.level);
+  return all;
+}};
+const Answer<c2s::guild_skill_up> learn{[](Session& s, const c2s::guild_skill_up& m) {
+  const GuildSkills now(ServerPlayer{s});
+  const auto skill = std::ranges::find(now.all, m.type, &GuildSkill::type);
+  if (skill == now.all.end()) return s.refuse(now.all.empty() ? "请先加入行会" : "没有这个技能");
+  if (!skill->can) return s.refuse(skill->can);
+  if (!Belongings(s).pay({{contribution, skill->price}})) return;
+  guildNumbers.raise(s, GUILD_SKILL_LEVEL + m.type);
+  updateAttributes(s);
 }};
 const OnGain earned{[](Session& s, i64 item_type, i64 num) {
   if (item_type == contribution && num > 0) countGoal(s, contributionEarned, num);

@@ -5,6 +5,7 @@
 #include "playing.h"
 #include "qngame/contests/Guild/Commission.h"
 #include "qngame/contests/Guild/Guild.h"
+#include "qngame/contests/Guild/Skill.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -158,4 +159,26 @@ TEST_F(GuildTasks, newStarsAreFreeThreeTimes) {
     step(0.6);
   }
   EXPECT_EQ(before - owned(Diamond), 50);
+}
+
+TEST_F(Guilds, skillsMakeStronger) {
+  openPage(2);
+  const auto skill = [] { return GuildSkills(myself()).all[0]; };
+  const auto moreLife = [] { return the<MainPlayData>().attributes[Attr::hp_addition]; };
+  const double before = moreLife();
+  const i64 earned = owned(contribution);
+  for (const i64 price : {1000, 1500}) {
+    EXPECT_EQ(skill().price, price);
+    click("GuildSkillView", "skills.0.btnUp");
+    step(0.3);
+  }
+  EXPECT_EQ(earned - owned(contribution), 1000 + 1500);
+  EXPECT_EQ(moreLife() - before, 2 * 50);
+  Belongings(session()).give(contribution, 1'000'000);
+  for (int press = 0; press < 20; ++press) {
+    send<c2s::guild_skill_up>(1);
+    step(0.1);
+  }
+  EXPECT_EQ(skill().level, 19);
+  EXPECT_EQ(text("GuildSkillView", "skills.0.btnUp"), "已满级");
 }

@@ -128,7 +128,7 @@ const TabWindow window{
     Frame::Window,
     "行    会",
     {{"行会", "GuildView", donationBadge},
-     {},
+     {.title = "技能", .view = "GuildSkillView", .secondCheck = whyNoGuild},
      {.title = "委托", .view = "GuildTaskView", .red_dot = 101353000, .sys_id = {SYS_GUILD, 3}, .secondCheck = whyNoGuild}}};
 const Badges badges{[] { the<FactsController>().addBadge(donationBadge, [] { return Guild(myself()).invitesToDonate(); }); }};
 }  // namespace
