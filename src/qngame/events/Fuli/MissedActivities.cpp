@@ -1,5 +1,6 @@
 #include "qngame/events/Fuli/MissedActivities.h"
 
+#include "qngame/contests/Guild/Commission.h"
 #include "qngame/contests/YaBiao/Escort.h"
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/growth/JuLingZhu/ExpBead.h"
@@ -16,7 +17,11 @@ i64 dungeonOf(i64 activity) {
   return place >= 0 && place < std::ssize(maps) ? maps[size_t(place)] : 0;
 }
 TimesOfDay timesOfDay(const PlayerFacts& who, i64 activity) {
-  enum { Escorts = 5, Beads = 6 };
+  enum { Commissions = 3, Escorts = 5, Beads = 6 };
+  if (activity == Commissions) {
+    const bool hasGuild = who.told<s2c::guild_info>().guild_id != 0;
+    return {hasGuild ? commissionRules().guild_task_take_times : 0, who.timesToday(commissionsOfTheDay)};
+  }
   if (activity == Escorts) return {NpcViewConst::Max_YaBiaoCnt, who.timesToday(escortsOfTheDay)};
   if (activity == Beads) {
     const i64 done = who.timesToday(ExpBead::uses);

@@ -3,6 +3,7 @@
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
 #include "playing.h"
+#include "qngame/contests/Guild/Commission.h"
 #include "qngame/contests/YaBiao/Escort.h"
 #include "qngame/dungeons/RiChangFuBen/messages.h"
 #include "qngame/events/Fuli/LoginGiftDays.h"
@@ -76,6 +77,7 @@ TEST_F(Fuli, whatWasMissedComesBackForItsShareOfThePrice) {
   login(Warrior, 300);
   EXPECT_TRUE(MissedActivities(myself()).all.empty()) << "a newcomer has missed nothing";
   countToday(session(), escortsOfTheDay, 3);
+  countToday(session(), commissionsOfTheDay, 5);
   KeptNumbers(MODULE_TYPE_MATERIAL_BOSS).raise(session(), mountDungeon);
   playOn(*this, 20261229'120000);
   const auto missed = MissedActivities(myself()).all;
@@ -94,5 +96,7 @@ TEST_F(Fuli, whatWasMissedComesBackForItsShareOfThePrice) {
   EXPECT_EQ(count(Diamond), diamonds - 25);
 
   playOn(*this, 20270101'120000);  // on the days between, the player was away
-  EXPECT_EQ(MissedActivities(myself()).all.front().row->type, escorts);
+  List types;
+  for (auto& each : MissedActivities(myself()).all) types.push_back(each.row->type);
+  EXPECT_EQ(types, (List{3, escorts, 7, 8, 9, 10, 11}));
 }
