@@ -142,6 +142,7 @@ static constexpr const char* different[] = {
     "HotUpdateView HotUpdateTips LoadingView LoginView GmView",                           // not part of the game itself
     "GainTips FloatingTips EffectLayer",                                                  // show what has just happened
     "HeroReSelectView PaiMaiPageView PaiMaiPageChildView_1 ActTypeQMCJ YCTGRankView",     // show what chance and other players bring
+    "NightFightEnd NightFightEndBase",                                                    // too, until the battle is over
     "HeroEnlivenerTipView PetSkillView PetBigGiftBaseView PetBigGiftChildView",           // play scenes
     "TlbyAwardShowView SuperKingPPView SuperKingRaceScene SuperKingRaceFail WZZFPPView",  // change by themselves
     "FestivalType20_1 ActTypeKFQFReward LTimeTargetView2 JuLingZhuView",                  // also change by themselves
