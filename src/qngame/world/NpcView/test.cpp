@@ -755,3 +755,51 @@ TEST_F(HourBosses, changeWithTheMergesOfTheServer) {
     if (!c.boss.empty()) EXPECT_EQ(bossHere(), c.boss) << c.moment;
   }
 }
+
+namespace {
+struct RedPackets : Npcs {
+  static constexpr i64 begins = 20261223'181500;
+  i64 coins() { return myself().owned(60012003) * 10 + myself().owned(60012002); }  // in bags of a hundred thousand
+  /// Walks to the packet that lies near the player, and picks it up. Returns false if there is none.
+  bool pick() {
+    constexpr i64 anything = 0;
+    auto& scene = the<SceneController>();
+    const auto packet = scene.getInteractiveByConfigId(anything);
+    if (!packet) return false;
+    const i64 id = packet->getInteractiveId();
+    scene.mainPlayerGoBeside(
+        mainTown, packet->getGridPos(), [id](bool) { send<c2s::active_mapinteractive>(id, i64(0)); }, packet->getRange());
+    step(7.5);
+    return true;
+  }
+};
+}  // namespace
+TEST_F(RedPackets, fallForFourMinutes) {
+  setTime(begins);
+  login(Warrior, 300);
+  goToTown();
+  const i64 before = coins();
+  i64 picked = 0;
+  for (int packet = 0; packet < 12; ++packet) {
+    step(1);
+    if (packet % 2) picked += pick();
+    const double passed = getServer().calendar.now() - Time::getZoreTime(getServer().calendar.now()) - (18 * 60 + 15) * 60;
+    step(20 * (packet + 1) - passed);
+  }
+  EXPECT_EQ(picked, 6);
+  EXPECT_EQ(coins(), before + 15) << "the first packet holds a million, each other one a tenth of it";
+  step(25);
+  EXPECT_FALSE(pick()) << "the event is over";
+}
+TEST_F(RedPackets, areTakenByOthersIfThePlayerIsSlow) {
+  setTime(begins);
+  login(Warrior, 300);
+  goToTown();
+  constexpr i64 anything = 0;
+  for (int tenth = 0; tenth < 200 && !the<SceneController>().getInteractiveByConfigId(anything); ++tenth) step(0.1);
+  dropTips(*this);
+  step(8.5);
+  const auto tips = tipsSeen(*this);
+  EXPECT_TRUE(std::ranges::any_of(tips, [](auto& tip) { return tip.ends_with("抢走了红包"); }));
+  EXPECT_FALSE(pick());
+}
