@@ -74,6 +74,10 @@ bool HeavenPass::getIsCanUnlockStage(i64 stage) const {
   return isUnlocked || stage == getUnlockStage();
 }
 
+bool HeavenPass::canUnlockRelic() const {
+  return std::ranges::any_of(table<HalUnlockData>().all(), [this](auto& each) { return relic(each) == Claim::Ready; });
+}
+
 /// Levels are fought in their order. Only the tenth level of a chapter needn't be passed: the next chapter opens without it.
 bool HeavenPass::mayFight(i64 level) const {
   const i64 next = passed() + 1;

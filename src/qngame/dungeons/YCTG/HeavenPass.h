@@ -18,8 +18,8 @@ struct HPChapterData {
   std::span<const i64> prize_type, prize_num;
 };
 constexpr i64 typeOfGrail = 1;  // in HalUnlockData and HalLevelData
-/// A relic. The player unlocks it by passing a certain level of the heaven pass. One relic, the grail, collects experience; all others make
-/// the player stronger.
+/// A relic. The player can unlock it once they have passed a certain level of the heaven pass. One relic, the grail, collects experience,
+/// also before it is unlocked; all others make the player stronger.
 struct HalUnlockData {
   i64 type;
   std::string_view name;
@@ -71,6 +71,11 @@ struct HeavenPass {
   i64 getUnlockStage() const;                     // the next difficulty if the player has earned it; 0: not yet, or this is the last one
   bool getIsCanUnlockStage(i64 stage) const;      // whether the player can choose that difficulty, or unlock it now
   bool canRaiseDifficulty() const { return getIsCanUnlockStage(getUnlockStage()); }
+
+  Claim relic(const HalUnlockData& relic) const {
+    return claimOf(passed() >= relic.level, who.numbers(MODULE_TYPE_HEAVEN_PASS).claimed(HEAVEN_PASS_RELICS, relic.type));
+  }
+  bool canUnlockRelic() const;  // whether any relic waits
 
   bool mayFight(i64 level) const;  // whether the player has passed the levels before it; the tenth of each chapter may be left out
   bool hasClassChangeFor(const HeavenPassData& row) const;  // whether the player has the stage of class change that the level asks for

@@ -12,7 +12,8 @@ enum HeavenPassKey : int {
   HEAVEN_PASS_DAY_BOX = 104,  // the day on which the player last opened the daily box, yyyymmdd
   HEAVEN_PASS_CHAPTER_BOXES,  // which chapters' boxes have been opened in the current difficulty
   HEAVEN_PASS_HELPED,         // the day on which the player last asked for help
-  HEAVEN_PASS_HELP_USED       // the same number as HEAVEN_PASS_HELPED once the help has been used
+  HEAVEN_PASS_HELP_USED,      // the same number as HEAVEN_PASS_HELPED once the help has been used
+  HEAVEN_PASS_RELICS          // which relics have been unlocked
 };
 constexpr ModuleType MODULE_TYPE_ONHOOK_EXP{73};
 /// Keys of MODULE_TYPE_ONHOOK_EXP.
@@ -43,6 +44,9 @@ namespace c2s {
 struct heaven_pass_opt {
   static constexpr MsgId id{10411};
   i64 opt, param1, param2;
+};
+struct unlock_relic {
+  i64 type;  // a row of HalUnlockData
 };
 struct take_onhook_exp {};  // empties the grail, which collects experience over time
 }  // namespace c2s

@@ -37,11 +37,28 @@ const OnEnter correctTimes{OnEnter::Features, [](Session& s) {
                                if (idle.get(s, key) > now) idle.set(s, key, now);
                            }};
 const GivesAttributes relics{[](Session& s, bool hero) {
+  const ServerPlayer player(s);
   Attributes set;
   for (auto& relic : table<HalUnlockData>().all())
-    if (const auto attr = attrByName(relic.attr); attr && !hero && numbers.get(s, HEAVEN_PASS_LEVELS) >= relic.level)
+    if (const auto attr = attrByName(relic.attr); attr && !hero && HeavenPass(player).relic(relic) == Claim::Taken)
       set[*attr] += double(relic.value);
   return set;
+}};
+/// Relics once unlocked by themselves. Players who had reached some by then keep them. Comes before the login works out the attributes.
+const OnEnter formerRelics{OnEnter::Hero, [](Session& s) {
+                             constexpr i64 isDone = 1;  // bit 0, which stands for no relic
+                             if (numbers.get(s, HEAVEN_PASS_RELICS)) return;
+                             numbers.set(s, HEAVEN_PASS_RELICS, isDone);
+                             for (auto& relic : table<HalUnlockData>().all())
+                               if (numbers.get(s, HEAVEN_PASS_LEVELS) >= relic.level) numbers.claim(s, HEAVEN_PASS_RELICS, relic.type);
+                           }};
+const Answer<c2s::unlock_relic> unlock{[](Session& s, const c2s::unlock_relic& m) {
+  const ServerPlayer player(s);
+  const auto relic = table<HalUnlockData>().find(m.type);
+  if (!relic) return s.refuse("没有这件圣物");
+  if (HeavenPass(player).relic(*relic) != Claim::Ready) return s.refuse("该圣物现在不能解锁");
+  numbers.claim(s, HEAVEN_PASS_RELICS, m.type);
+  updateAttributes(s);
 }};
 void givePrizesOfDifficulty(Session& s, i64 difficulty) {
   const auto& prizes = nth(DIFFICULTY, difficulty);
@@ -77,10 +94,7 @@ void endFight(Session& s, const HeavenPassData& row, const DungeonEnd& end) {
   raiseStars(s, row.level, result.star);
   numbers.set(s, HEAVEN_PASS_LEVELS, std::max(row.level, numbers.get(s, HEAVEN_PASS_LEVELS)));
   countForTask(s, TASK_PASS);
-  if (result.is_first) {
-    updateAttributes(s);  // this level may unlock a relic, which raises the combat power
-    giveFirstPrizes(s, row, result);
-  }
+  if (result.is_first) giveFirstPrizes(s, row, result);
   s.send(result);
 }
 

@@ -23,6 +23,7 @@ namespace {
 constexpr i64 all = (i64(1) << 31) - 2;  // all stars of a chapter, or all thirty prizes of a list
 constexpr i64 dailyBox = 0;              // all other boxes belong to chapters, and have their numbers
 constexpr i64 badge = 100271000;         // of the heaven pass
+constexpr i64 relicsBadge = 101800000;
 
 struct HeavenPasses : Playing {
   HeavenPasses() {
@@ -43,7 +44,11 @@ struct HeavenPasses : Playing {
   /// Makes sure that nothing but a full grail can light the badge.
   void takeAllButTheGrail() {
     // all prizes are taken, and the next difficulty needs one star more
-    set({{HEAVEN_PASS_LEVELS, 100}, {HEAVEN_PASS_STAR_PRIZES, all}, {HEAVEN_PASS_CHAPTER_BOXES, all}, {HEAVEN_PASS_STARS, 299}});
+    set({{HEAVEN_PASS_LEVELS, 100},
+         {HEAVEN_PASS_RELICS, all},
+         {HEAVEN_PASS_STAR_PRIZES, all},
+         {HEAVEN_PASS_CHAPTER_BOXES, all},
+         {HEAVEN_PASS_STARS, 299}});
     sendPassRequest(HEAVEN_PASS_BOX, dailyBox);
     the<ViewManager>().open("YCTGBaseView");
     the<setController>().setSetValue(SET_TYPE_YCTG_FLAG, pass().getUnlockSWLevel());  // the player has already seen the grail's new tier
@@ -133,7 +138,11 @@ TEST_F(HeavenPasses, theLastDifficultyPaysWithItsLastStar) {
 }
 TEST_F(HeavenPasses, theNextDifficultyHasABadge) {
   constexpr i64 starsItNeeds = 300;
-  set({{HEAVEN_PASS_LEVELS, 100}, {HEAVEN_PASS_STAR_PRIZES, all}, {HEAVEN_PASS_CHAPTER_BOXES, all}, {HEAVEN_PASS_STARS, starsItNeeds - 1}});
+  set({{HEAVEN_PASS_LEVELS, 100},
+       {HEAVEN_PASS_RELICS, all},
+       {HEAVEN_PASS_STAR_PRIZES, all},
+       {HEAVEN_PASS_CHAPTER_BOXES, all},
+       {HEAVEN_PASS_STARS, starsItNeeds - 1}});
   sendPassRequest(HEAVEN_PASS_BOX, dailyBox);  // as long as this box waits, it lights the badge, too
   step(1);
   EXPECT_FALSE(isBadgeLit());
@@ -186,11 +195,27 @@ TEST_F(HeavenPasses, aRelicGivesWhatItsPageSays) {
   step(0.5);
   winFight();
   ASSERT_EQ(pass().passed(), levelOfTheRelic);
-  EXPECT_EQ(attack(), before + twoPercent);
+  EXPECT_EQ(attack(), before) << "the relic waits to be unlocked";
+  EXPECT_TRUE(the<RedDotManager>().isRedById(relicsBadge));
   the<ViewManager>().open("YCTGUnlockView");
+  click("YCTGUnlockView", "relics.1.btnUnlock");
+  send<c2s::unlock_relic>(i64(2));  // a second press
+  send<c2s::unlock_relic>(i64(3));  // its level is still to come
+  step(0.6);
+  EXPECT_EQ(attack(), before + twoPercent);
   EXPECT_NE(text("YCTGUnlockView", "relics.1.gives").find("2%"), std::string::npos) << text("YCTGUnlockView", "relics.1.gives");
   EXPECT_TRUE(widget("YCTGUnlockView", "relics.1.unlock_flag").visible);
   EXPECT_FALSE(widget("YCTGUnlockView", "relics.2.unlock_flag").visible);
+}
+/// Relics once counted as soon as their level was won. Players of that time must not lose what these gave.
+TEST_F(HeavenPasses, formerPlayersKeepTheirRelics) {
+  set({{HEAVEN_PASS_LEVELS, 120}, {HEAVEN_PASS_RELICS, 0}});
+  const auto gain = [] { return the<MainPlayData>().attributes[Attr::hp_addition]; };
+  const double without = gain();
+  line().cut();
+  step(6);  // until the player has entered the game again
+  EXPECT_EQ(gain(), without + 200);
+  EXPECT_FALSE(pass().canUnlockRelic());
 }
 TEST_F(HeavenPasses, theResultLeadsToTheNextLevelButNotFromAnotherMap) {
   sendPassRequest(HEAVEN_PASS_FIGHT, 1);

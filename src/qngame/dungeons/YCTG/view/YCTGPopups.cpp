@@ -5,10 +5,12 @@
 #include "qngame/growth/Hero/OtherPlayer.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/tips/Success.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 /// The popups of the heaven pass for boxes, the rank, the grail and the relics.
@@ -222,10 +224,18 @@ class YCTGExpBottleFly : public BaseView {
 };
 const View<YCTGExpBottleFly> newBottle{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Prop}};
 
-/// The page of relics, with the effect of each.
-class YCTGUnlockView : public BaseView {
+/// Whether each relic is locked, waits to be unlocked, or has been.
+struct Relics {
+  std::vector<Claim> claims;
+  explicit Relics(const PlayerFacts& who) {
+    for (auto& relic : table<HalUnlockData>().all()) claims.push_back(HeavenPass(who).relic(relic));
+  }
+  bool operator==(const Relics&) const = default;
+};
+/// The relics, with what each gives and what it needs.
+class YCTGUnlockView : public FactsView<Relics> {
   struct Relic {
-    W effectNode, nameLab, gives, unlock_flag, unlock_cond;
+    W self, effectNode, nameLab, gives, btnUnlock, unlock_flag, unlock_cond;
   };
   struct {
     RowList<Relic, const HalUnlockData*> relics;
@@ -237,15 +247,28 @@ class YCTGUnlockView : public BaseView {
     onClick<&YCTGUnlockView::close>(ui.btnBack);
     ui.relics.onDraw([](Relic& cell, const HalUnlockData* relic) { draw(cell, *relic); });
   }
-  void updateView() {
+  /// "@use,3,80,1,N" unlocks relic N.
+  void jump(std::span<const i64> path) override {
+    const auto relic = path.size() > 1 ? table<HalUnlockData>().find(path[1]) : nullptr;
+    if (relic && pass().relic(*relic) == Claim::Ready) unlock(*relic);
+  }
+
+ private:
+  void show(const Relics&) override {
     std::vector<const HalUnlockData*> all;
     for (auto& relic : table<HalUnlockData>().all()) all.push_back(&relic);
     ui.relics.show(std::move(all));
   }
-
- private:
+  void unlock(const HalUnlockData& relic) {
+    send<c2s::unlock_relic>(relic.type);
+    Widget* const cell = ui.relics.rowOf(&relic);
+    if (!cell) return;
+    restUntilAnswer({W{&cell->child("btnUnlock")}}, [&relic, effect = W{&cell->child("effectNode")}] {
+      if (pass().relic(relic) == Claim::Taken) shine(effect);
+    });
+  }
   static void draw(Relic& cell, const HalUnlockData& relic) {
-    const bool unlocked = pass().passed() >= relic.level;
+    const Claim claim = pass().relic(relic);
     cell.nameLab->setText(std::string(relic.name));
     const bool isShield = relic.type == 3;  // its effect is larger than those of the other relics
     addEffect(cell.effectNode, relic.effect_id, {.scale = isShield ? 0.7f : 0.8f});
@@ -253,9 +276,16 @@ class YCTGUnlockView : public BaseView {
     Attributes set;
     if (attr) set[*attr] = double(relic.value);
     cell.gives->setText(attr ? formatTheAttrTabToStrTab(getTheAttrFormatTable(set)).front() : "积攒经验");
-    cell.unlock_flag->setVisible(unlocked);
-    cell.unlock_cond->setText(unlocked ? "" : std::string(relic.condition));
+    cell.btnUnlock->setVisible(claim == Claim::Ready);
+    cell.btnUnlock->flash(claim == Claim::Ready);
+    cell.btnUnlock->clicked = [type = relic.type] { TransportUtil::split_event_by_str(text("@use,3,80,1,%s", type)); };
+    cell.unlock_flag->setVisible(claim == Claim::Taken);
+    cell.unlock_cond->setText(claim == Claim::Locked ? std::string(relic.condition) : "");
   }
 };
-const View<YCTGUnlockView> relics{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+constexpr i64 menuBadge = 101800000, badgeInPass = 100271300;
+const View<YCTGUnlockView> relics{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal, .sys_id = {SYS_SHENGWU}, .red_dot = menuBadge}};
+const Badges badges{[] {
+  for (const i64 badge : {menuBadge, badgeInPass}) the<FactsController>().addBadge(badge, [] { return pass().canUnlockRelic(); });
+}};
 }  // namespace

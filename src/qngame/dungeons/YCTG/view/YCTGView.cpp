@@ -105,6 +105,7 @@ class YCTGView : public BaseView {
     ui.stars->setText(text("★ %s/%s", own, STAGE_TOTAL_STAR_NUM));
     ui.btnDiff->redDot = pass().canRaiseDifficulty();
     ui.btnDayBox->redDot = pass().dayBox() == Claim::Ready;
+    ui.btnRelics->redDot = pass().canUnlockRelic();
     ui.btnChapterBox->redDot = pass().chapterBox(chapter()) == Claim::Ready;
     ui.btnCall->setEnabled(pass().mayAskForHelp());
     updateYCTGViewExpBottomNode();
