@@ -5,10 +5,12 @@
 #include "localserver/modules.h"
 #include "localserver/population.h"
 #include "localserver/rivals.h"
+#include "localserver/serverplayer.h"
 #include "localserver/world.h"
 #include "qngame/dungeons/BossSystem/BossEntry.h"
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/world/leaving.h"
 
 /// Effects that a boss's fall has in some realms, besides its drops.
 namespace {
@@ -121,6 +123,14 @@ void finishAncientTask(Session& s, i64 monster) {
   setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK, std::min(AncientTasks::all, next));
   setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_TASK_STATE, AncientTasks::rewarded);
 }
+/// In the ancient ruins, shows how many of the player's tasks are done, until all are.
+const OnTick ancientTasks{
+    OnTick::Features, [](Session& s) {
+      const auto map = table<BossMapData>().find(World(s).getMap());
+      if (!map || map->kind() != SGBOSS) return;
+      const AncientTasks tasks(ServerPlayer{s});
+      World(s).showFight({tasks.done == AncientTasks::all ? "" : text("上古任务 %s/%s 击败BOSS", tasks.done, tasks.all)});
+    }};
 
 /// In the class-change hall, every tenth boss drops a skin for mounts; in the realm hall, every tenth boss drops a skin for wings. The
 /// links that say where to get these skins lead to these halls.

@@ -1370,7 +1370,11 @@ TEST_F(BossFalls, eachFloorOfTheAbyssRemembersThatItsBossWasBeaten) {
 TEST_F(BossFalls, nineVictoriesInTheRuinsLetThePlayerOpenTheChaos) {
   constexpr i64 ruins = 720;
   const i64 boss = getBossByMapId(ruins).front();  // the same boss counts each time
-  for (int victories = 0; victories < 9; ++victories) kill(boss);
+  World(session()).enterMap(ruins);
+  kill(boss);
+  step(1);
+  EXPECT_EQ(text("HudLeaveView", "stateText"), "上古任务 1/9 击败BOSS");
+  for (int victories = 1; victories < 9; ++victories) kill(boss);
   EXPECT_TRUE(bosses.checkSGBossRed());
   send<c2s::unlock_ancient_boss>();
   step(0.5);

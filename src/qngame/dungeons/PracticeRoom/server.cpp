@@ -1,5 +1,6 @@
 #include "qngame/dungeons/PracticeRoom/server.h"
 
+#include "core/ui/format.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
@@ -58,7 +59,7 @@ const OnTick drill{OnTick::Features, [](Session& s, double delta) {
                      const bool hasLeft = World(s).getMap() != stay.map;
                      if (hasLeft) return endStay(s, stay);
                      if (points(s) && isNextSecond) spendPoint(s, stay);
-                     World(s).showFight({text("练功点 %s", points(s))});
+                     World(s).showFight({text("练功点 %s　经验 +%s", points(s), getFormatNum(stay.spent.total_add_exp))});
                      if (!points(s)) endStay(s, stay);
                    }};
 
