@@ -67,8 +67,8 @@ struct AttributeRows {
       if (const double factor = stored[Attr(i)]) factors[i] = factor / 10000;
   }
   std::optional<Attributes> read(const Sheet& sheet, i64 id) const {
-    const auto [first, count] = sheet.group(id);
-    if (!count) return {};
+    const auto first = sheet.find(id);
+    if (first == Sheet::none) return {};
     Attributes set;
     set.id = id;
     for (size_t column = 1; column < sheet.getColumns().size(); ++column) {
@@ -82,9 +82,9 @@ struct AttributeRows {
     return set;
   }
   Found<Attributes> find(const Sheet& sheet, i64 id) {
+    if (sheet.find(id) == Sheet::none) return {};  // though it may be known: from AttributeDataOwn
     if (const auto seen = known.find(id); seen != known.end()) return &seen->second;
-    const auto set = read(sheet, id);
-    return set ? &known.emplace(id, *set).first->second : nullptr;
+    return &known.emplace(id, *read(sheet, id)).first->second;
   }
 };
 
@@ -131,10 +131,12 @@ Found<Attributes> getAttributeData(i64 id, int job) {
   if (id <= 0) return {};  // 0 is an empty cell: with the job added below, it would find the weights of that job
   constexpr i64 idsPerTable = 10'000'000;
   auto& rows = derived<AttributeRows>();
-  const auto& sheet = the<ConfigManager>().sheet(text("AttributeData%s", id / idsPerTable));
   if (!job) job = the<MainPlayData>().job;
-  for (const i64 variant : {id, id + job * 1000, id + job * 10000, id + job})  // the job's digit stands at one of three places
-    if (const auto found = rows.find(sheet, variant)) return found;
+  for (const auto& name : {text("AttributeData%s", id / idsPerTable), std::string("AttributeDataOwn")}) {
+    const auto& sheet = the<ConfigManager>().sheet(name);
+    for (const i64 variant : {id, id + job * 1000, id + job * 10000, id + job})  // the job's digit stands at one of three places
+      if (const auto found = rows.find(sheet, variant)) return found;
+  }
   return {};
 }
 

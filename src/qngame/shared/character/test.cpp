@@ -261,17 +261,18 @@ TEST_F(AttributeSets, rowsOfTheJobsKeepTheirProportions) {
   struct Case {
     i64 jobsDigit;       // which digit of an id is the job: 1 for the last one, 1000 for the thousands
     double mageHp = .5;  // the mage's share of the warrior's hit points; the taoist has three quarters
-    std::vector<int> tables;
+    std::vector<std::string> tables;
   };
   const Case cases[] = {
-      {1, .5, {101, 102, 105}},
-      {1, 4 / 9., {158, 159}},
-      {1000, .5, {103}},
-      {10000, .5, {106, 120, 121, 129, 131, 133, 135, 141, 144, 145, 149, 150, 151, 152, 155, 156, 157, 160, 161, 162, 163,
-                   164, 166, 170, 171, 172, 173, 174, 175, 176, 177, 179, 180, 181, 182, 183, 184, 186, 189, 190, 193, 194}},
+      {1, .5, {"101", "102", "105"}},
+      {1, 4 / 9., {"158", "159"}},
+      {1000, .5, {"103"}},
+      {10000, .5, {"106", "120", "121", "129", "131", "133", "135", "141", "144", "145", "149", "150", "151", "152", "155",
+                   "156", "157", "160", "161", "162", "163", "164", "166", "170", "171", "172", "173", "174", "175", "176",
+                   "177", "179", "180", "181", "182", "183", "184", "186", "189", "190", "193", "194", "Own"}},
   };
   for (auto& c : cases)
-    for (const int number : c.tables) {
+    for (auto& number : c.tables) {
       const auto& sheet = the<ConfigManager>().sheet(::text("AttributeData%s", number));
       std::string wrong;
       size_t compared = 0;
