@@ -99,8 +99,8 @@ TEST_F(GameTest, aRestartTakesPlaceAfterTheFrame) {
   step(0.05);
   EXPECT_EQ(takeCalls(), Calls({"first restarts", "second gone", "first gone"}));
   EXPECT_EQ(the<GameData>().account, "");
-  EXPECT_TRUE(the<Loader>().isLoading());
-  step(0.05);
+  EXPECT_EQ(takeCalls(), Calls()) << "the logo is shown for a second";
+  step(1.1);
   EXPECT_EQ(takeCalls(), Calls({"init"}));
   EXPECT_FALSE(the<ViewManager>().getOpenedUI("EnhancedSuitView"));
 }

@@ -57,8 +57,8 @@ void HotUpdateController::begin() {
   addSearchPaths();
   the<Worker>().run([package = packagePath()] { Downloader::removeRemains(package); }, [] {});
   uploadStep(UpdateUtil::LOGIN_STEP_OPEN);
-  if (the<Config>().UpdateURL.empty()) return the<Game>().start();  // a build without a resource server
   startTick = the<Clock>().now();
+  if (the<Config>().UpdateURL.empty()) return update_finish();  // a build without a resource server
   viewLater = after(1, [this] { update_updateStart(); });
   then(&HotUpdateController::update_reqSerVersion);
 }
