@@ -8,9 +8,7 @@ class Log {
   explicit Log(Level lowest = Release) : lowest(lowest) {}
   void write(Level level, std::string_view line);
   std::function<void(Level, std::string_view)> also;  // called for every line, whatever its level
-
- private:
-  Level lowest;  // lines below this level aren't written; Silent: none is
+  Level lowest;                                       // lines below this level aren't written; Silent: none is
 };
 void log(Log::Level level, std::string_view line);
 inline void log_info(std::string_view line) { log(Log::Info, line); }

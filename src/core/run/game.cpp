@@ -1,5 +1,9 @@
 #include "core/run/game.h"
 
+#include <ctime>
+
+#include "base/log.h"
+#include "core/data/settings.h"
 #include "core/run/async.h"
 #include "core/run/loader.h"
 #include "core/run/logo.h"
@@ -32,7 +36,18 @@ void Game::begin() {
   lastWallTime = the<Clock>().wallTime();
   make(Life::Run);
 }
+/// Shows in the log which client wrote it, and when.
+static void printBanner() {
+  const std::time_t now = std::time(nullptr);
+  std::array<char, 32> date{};
+  std::strftime(date.data(), date.size(), "%F %T %z", std::localtime(&now));
+  const auto& config = the<Config>();
+  const std::string version = config.clientVersion ? std::to_string(*config.clientVersion) : "none";
+  const std::string line(50, '=');
+  release_print(text("%s\n  游戏世界\n  %s\n  channel %s, client version %s\n%s", line, date.data(), config.channel, version, line));
+}
 void Game::boot() {
+  printBanner();
   begin();
   run->add<Logo>();
   auto& gates = UpdateGate::inOrder();

@@ -18,6 +18,7 @@ Game& openProcess(Run& process, const Setup& setup) {
   if (const auto installed = Files::readAt(files.getInstalledPath() / "settings")) readSettings(config, *installed);
   if (const auto own = Files::readAt(setup.writable / "settings")) readSettings(config, *own);
   readEnvironment(config);
+  if (config.Debug && setup.log == Log::Release) the<Log>().lowest = Log::Debug;
   for (auto* service : ServiceBase::inOrder())
     if (service->life == Life::Process) service->make(process);
   the<AudioPlayerManager>().silent = !setup.screen;
