@@ -2,12 +2,15 @@
 
 #include "base/trace.h"
 #include "core/run/process.h"
+#include "platform/draw/canvas.h"
+#include "platform/widget/screen.h"
 
 /// The seconds between two frames. Without this pause the loop would run at full speed, as a frame in which nothing changes takes hardly
 /// any time.
 static double framePause() {
   if (the<Game>().isInBackground()) return 0.1;
-  return std::max(1.0 / 60, 1.0 / double(std::max<i64>(1, the<Config>().FPS)));
+  const i64 most = the<Screen>().getCanvas().getRefreshRate();
+  return 1.0 / double(std::clamp<i64>(the<Config>().FPS, 1, most));
 }
 
 int main(int count, char** arguments) try {

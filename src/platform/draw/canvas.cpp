@@ -172,6 +172,13 @@ void Canvas::fitDisplay() {
   const float size = std::floor(fit / step) * step;  // 1: as large as the design
   setWindowSize(int(std::ceil(float(designWidth) * size)), int(std::ceil(float(designHeight) * size)));
 }
+int Canvas::getRefreshRate() const {
+  constexpr int usual = 60;
+  if (!renderer) return usual;  // the processor draws, and has enough to do
+  SDL_DisplayMode mode{};       // its rate stays 0 if the display doesn't say it
+  SDL_GetCurrentDisplayMode(std::max(0, SDL_GetWindowDisplayIndex(window)), &mode);
+  return std::max(usual, mode.refresh_rate);
+}
 bool Canvas::isFullScreen() const { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN; }
 void Canvas::switchFullScreen() {
   if (window) SDL_SetWindowFullscreen(window, isFullScreen() ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);

@@ -55,6 +55,7 @@ class Canvas {
   void draw(const Texture& texture, Rect to, const PictureLook& look = {});
   void clip(Rect rect) { clipped = rect; }                // draws only on that part of the frame from now on
   size_t countStrokes() const { return strokes.size(); }  // strokes (calls of fill and draw) in this frame until now
+  size_t getBytes() const { return bytes; }               // what all pictures take in memory together
   Rect reachSince(size_t stroke) const;                   // the part of the frame that strokes from that number on have changed
   void present();                                         // shows the whole picture again, after the window was covered
   void hold(bool on);                                     // true: the window stays as it is, whatever is drawn, until hold(false)
@@ -73,6 +74,7 @@ class Canvas {
   void showWindow();  // to be called once the window has its size, so that nobody sees it grow. It is black until the first picture
   bool hasRoomFor(int width, int height) const;  // whether a window of that size fits on the display
   void fitDisplay();                             // makes the window nearly as large as the display
+  int getRefreshRate() const;                    // how many pictures a second are worth drawing
   bool isFullScreen() const;
   void switchFullScreen();
   void forget();          // drops all pictures, for when their files have changed
