@@ -35,7 +35,7 @@ static void assign(void* object, const reflect::Field& field, std::string_view v
   }
 }
 static void assign(Config& config, std::string_view name, std::string_view value) {
-  constexpr std::array<std::string_view, 4> retired{"glViewSize", "designSize", "showSoCenterPoint", "UIEDITOR_RES_PATH"};
+  constexpr std::array<std::string_view, 4> retired{"glViewSize", "designSize", "resolutionPolicy", "UIEDITOR_RES_PATH"};
   if (std::ranges::count(retired, name)) return;  // settings files of players may still have these names
   for (auto& field : reflect::fields<Config>)
     if (field.name == name) return assign(&config, field, value);

@@ -4,7 +4,7 @@
 /// The settings in which builds differ. They come from here, from assets/settings (lines of "name = value"), from user/settings, which
 /// ./play writes anew, and from the environment (CLIENT_WEB_KEY=...); each of these overrides those before it.
 struct Config {
-  i64 FPS = 6000;  // the most frames in a second; more than 60 are never drawn
+  i64 FPS = 6000;  // the most frames in a second; more than the display shows are never drawn
   std::string ChatVoiceServer = "http://127.0.0.1:8081";
   std::string WebUrl = "http://127.0.0.1:8081";        // login bulletin, beacons, error reports
   std::string ServerWebUrl = "http://127.0.0.1:8081";  // recommended server, server list
@@ -14,6 +14,8 @@ struct Config {
   std::string channel = "1";
   bool hasBackEnd() const { return channel != "0"; }  // if not, there is only the game server: no updates, accounts, payments or reports
   bool Debug = false, SHOWMEM = false, ProfilerEnabled = false;
+  bool showSoCenterPoint = false;  // whether a point marks the middle of each figure on the map
+  bool isOpenYinDao = true;        // whether a popup announces each newly opened system
   i64 width = 1280, height = 720;  // the window's size, if a setting changes it; otherwise the window gets its last size, or one that fits
   /// Five numbers for each package of a platform: the platform, the package, the server that players must use there (0: none), and the
   /// lowest and highest index that the server list shows.

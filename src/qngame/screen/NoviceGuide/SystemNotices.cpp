@@ -1,6 +1,7 @@
 #include "qngame/screen/NoviceGuide/SystemNotices.h"
 
 #include "core/data/gamedata.h"
+#include "core/data/settings.h"
 #include "core/sdk/sdkutil.h"
 #include "core/ui/reddot.h"
 #include "qngame/growth/ZhuanSheng/Turn.h"
@@ -134,7 +135,7 @@ void SystemNotices::showSmallNoticeView() {
 }
 
 void SystemNotices::showForceNoticeView() {
-  if (getForceNoticeSys()) the<ViewManager>().open("guide_force_open");
+  if (the<Config>().isOpenYinDao && getForceNoticeSys()) the<ViewManager>().open("guide_force_open");
 }
 void SystemNotices::checkSysWeakBuble() {
   if (getBubbleTipCfg())

@@ -1,3 +1,4 @@
+#include "core/data/settings.h"
 #include "core/run/game.h"
 #include "core/ui/gamescene.h"
 #include "core/ui/keyboard.h"
@@ -215,6 +216,14 @@ class SceneView : public Owner {
     the<SpellsUnderway>().draw(brush, SpellSide::Below, [this](Place to) { return isAmongTrees(to); });
     drawLootAndRings({brush, *ground, Turn::Through});  // once more, faintly, over the trees that hide them
     drawHidden(brush);
+    if (the<Config>().showSoCenterPoint) drawCentres(brush);
+  }
+  void drawCentres(Brush& brush) {
+    constexpr float size = 6;
+    for (auto* a : seen.actors) {
+      const Rect figure = seen.figureOf(*a);
+      brush.fill({figure.x + (figure.width - size) / 2, figure.y + (figure.height - size) / 2, size, size}, Color::RED);
+    }
   }
   /// The order of actors: the dead are drawn first, so that their loot lies on them.
   enum class Posture { Lying, Upright };
