@@ -54,7 +54,7 @@ TEST(Messages, withFaultsAreRefusedByName) {
   }
   c.errors().clear();
   the<Network>().arrived(4711, good);
-  EXPECT_EQ(c.errors(), std::vector<std::string>{"network: 消息id=4711 没有注册接受函数 到 ModuleDefine.ModuleData 添加"});
+  EXPECT_EQ(c.errors(), std::vector<std::string>{"消息id=4711 没有注册接受函数 到 ModuleDefine.ModuleData 添加"});
   c.errors().clear();
 }
 

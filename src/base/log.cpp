@@ -16,12 +16,15 @@ void report(std::string_view where, const std::exception& e) {
   else
     log_error(text("%s: %s\n%s", where, e.what(), errorTrace()));
 }
-void ErrorLog::add(std::string_view where, std::string_view what, const std::string& trace) {
+void ErrorLog::note(std::string report) {
   constexpr size_t mostReports = 10000;  // a limit, since an error may come in every frame of a long evening
   if (reports.size() == mostReports) reports.erase(reports.begin(), reports.begin() + mostReports / 2);
+  reports.push_back(std::move(report));
+}
+void ErrorLog::add(std::string_view where, std::string_view what, const std::string& trace) {
   const std::string report = text("%s: %s", where, what);
   const std::string withTrace = text("\n\t%s\n%s", report, trace);
-  reports.push_back(report);
+  note(report);
 
   // The log gets the trace only once: a faulty server may cause the same error with each message.
   const bool isNew = traced.insert(std::hash<std::string>()(withTrace)).second;

@@ -9,28 +9,36 @@ template <class T> inline T* instance = nullptr;       // set and cleared by Run
 template <class T> T* maybe() { return instance<T>; }  // null while there is no such object
 [[noreturn]] void throwNoObject(std::string_view type);
 [[noreturn]] void throwNotFound(std::string_view type);
+[[noreturn]] void throwNoRow(std::string_view table, i64 key);
 template <class T> T& the() {
   if (!instance<T>) [[unlikely]]
     throwNoObject(reflect::typeName<T>());
   return *instance<T>;
 }
 
-/// The result of a search, which is false if nothing was found. Reading it all the same throws an error that names the type, instead of a
-/// crash.
+/// The result of a search, which is false if nothing was found. Reading it all the same throws an error that names the type, or the row
+/// and its table, instead of a crash.
 template <class T> class Found {
  public:
   Found(const T* p = nullptr) : p(p) {}
+  Found(const std::string& table, i64 key) : p(nullptr), table(&table), key(key) {}  // the table has no row with that key
   explicit operator bool() const { return p; }
   const T* operator->() const {
     if (!p) [[unlikely]]
-      throwNotFound(reflect::typeName<T>());
+      fail();
     return p;
   }
   const T& operator*() const { return *operator->(); }
-  bool operator==(const Found&) const = default;  // whether both are the same object
+  bool operator==(const Found& other) const { return p == other.p; }  // whether both are the same object
 
  private:
+  [[noreturn]] void fail() const {
+    if (table) throwNoRow(*table, key);
+    throwNotFound(reflect::typeName<T>());
+  }
   const T* p;
+  const std::string* table = nullptr;  // in which table `key` is missing; null if no number was looked up in a table
+  i64 key = 0;
 };
 
 class Run {
@@ -68,6 +76,7 @@ class ErrorLog {
   std::vector<std::string> reports;                // one line for each error, for tests and the driver
   std::function<void(const std::string&)> upload;  // sends an error to the back-end. Errors with the same first 100 bytes count as one
   void add(std::string_view where, std::string_view what, const std::string& trace);
+  void note(std::string report);  // only adds it to `reports`
 
  private:
   std::vector<std::string> uploadedHeads;  // the first bytes of each error that was uploaded

@@ -207,7 +207,9 @@ template <class T> struct Table {
   /// The row with that key; in a group, its first row.
   template <class K> Found<T> find(const K& key) const {
     const auto first = rows.sheet.find(key);
-    return first != Sheet::none ? at(first) : nullptr;
+    if (first != Sheet::none) return at(first);
+    if constexpr (std::is_convertible_v<K, i64>) return {rows.sheet.getName(), i64(key)};
+    return {};
   }
   std::span<const T> all() const { return {at(0), rows.sheet.getRows().size()}; }
   size_t size() const { return rows.sheet.countKeys(); }

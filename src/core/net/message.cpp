@@ -1,5 +1,6 @@
 #include "core/net/message.h"
 
+#include "base/log.h"
 #include "base/parts.h"
 #include "core/ask/gates.h"
 #include "core/data/gamedata.h"
@@ -38,8 +39,12 @@ void Network::receive(Handler handler) {
 }
 void Network::arrived(MsgId id, std::string_view bytes) {
   const auto h = handlers.find(id);
-  // The table that the text names doesn't exist: a controller receives a message by calling receive<>().
-  if (h == handlers.end()) return report("network", Error(text("消息id=%d 没有注册接受函数 到 ModuleDefine.ModuleData 添加", id)));
+  if (h == handlers.end()) {
+    // The table that the text names doesn't exist: a controller receives a message by calling receive<>().
+    const std::string line = text("消息id=%d 没有注册接受函数 到 ModuleDefine.ModuleData 添加", id);
+    release_print(line);
+    return the<ErrorLog>().note(line);  // no error of the client, so it isn't uploaded
+  }
   protect(h->second.info->name, [&] { h->second.call(h->second.self, bytes); });
 }
 
