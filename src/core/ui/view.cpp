@@ -208,8 +208,10 @@ BaseView* ViewManager::openNow(std::string_view name, BaseView* parent, const vo
   if (row->fill) protect(name, [&] { row->fill(*view, how); });
   show(name);
   if (!parent && row->closeOther) closeOtherView({&row->name, 1});
-  if (view->closed) return nullptr;  // it has closed itself in updateView() or onShow()
-  dispatch(Event::UIOpen{{view, *row}});
+  if (view->closed) return nullptr;                        // it has closed itself in updateView() or onShow()
+  const std::string event = text("UIOpen %s", row->name);  // slow openings are reported by this name
+  const Event::UIOpen opened{{view, *row}};
+  the<EventBus>().dispatch(eventIndex<Event::UIOpen>, event, &opened);
   dispatch(Event::UIOpenEnd{{view, *row}});
   return view;
 }

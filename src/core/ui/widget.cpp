@@ -53,6 +53,11 @@ static void restoreWindow(Screen& screen) {
 
 // ---- what the screen reports ----
 
+static void onWidgetEvent(const Widget& w, std::string_view event, const std::function<void()>& handler) {
+  const std::string name = w.name + " ";  // a copy, since the handler may remove the widget
+  const Profiler::Span span(name, event);
+  handler();
+}
 static void onClick(Widget& w, const Touches::Click& action) {
   const std::string name(w.name);  // a copy, since the click may remove the widget
   const Profiler::Span span(name, " Clicked");
@@ -82,6 +87,7 @@ static const Service<Screen> screen{Life::Process, orderOfCreation, [](Run& proc
                                       const bool hasWindow = the<Setup>().screen;
                                       auto& s = process.add<Screen>(hasWindow ? Screen::Output::Window : Screen::Output::None);
                                       s.clickedWidget = onClick;
+                                      s.calledWidget = onWidgetEvent;
                                       s.keyChanged = onKey;
                                       if (hasWindow) restoreWindow(s);
                                       s.hiddenChanged = onHidden;

@@ -1,6 +1,7 @@
 #include "platform/widget/editor.h"
 
 #include "platform/draw/font.h"
+#include "platform/widget/screen.h"
 
 static bool continues(const std::string& s, size_t at) { return at < s.size() && (std::uint8_t(s[at]) & 0xC0) == 0x80; }
 static size_t oneLetterLeft(const std::string& s, size_t at) {
@@ -20,7 +21,7 @@ void Editor::begin(Widget* next) {
   if (Widget* const former = std::exchange(box, next)) {
     former->editing->focused = former->editing->chosen = false;
     somethingChanged();
-    if (const auto fn = former->entered) fn(*former->text);
+    if (const auto fn = former->entered) callWidget(*former, "Entered", [&] { fn(*former->text); });
   }
   if (!next) return;
   next->editing->focused = true;
@@ -122,5 +123,5 @@ void Editor::dropChosen() {
   box->editing->caret = 0;
 }
 void Editor::callEdited() {
-  if (const auto fn = box->edited) fn(*box->text);
+  if (const auto fn = box->edited) callWidget(*box, "Edited", [&] { fn(*box->text); });
 }

@@ -12,6 +12,14 @@ void somethingChanged() {
   if (auto* screen = maybe<Screen>()) screen->change();
 }
 
+void callWidget(const Widget& w, std::string_view event, const std::function<void()>& handler) {
+  const auto* screen = maybe<Screen>();
+  if (screen && screen->calledWidget)
+    screen->calledWidget(w, event, handler);
+  else
+    handler();
+}
+
 Screen::Screen(Output output, int width, int height)
     : output(output), width(width), height(height), root(std::make_unique<Widget>(Widget::Kind::Panel, "root")), touches(*root) {
   root->setSize(float(width), float(height));

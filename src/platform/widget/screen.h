@@ -6,6 +6,8 @@
 #include "platform/widget/touches.h"
 
 class Canvas;
+/// Calls a widget's callback by way of Screen::calledWidget.
+void callWidget(const Widget& widget, std::string_view event, const std::function<void()>& handler);
 struct SDL_KeyboardEvent;
 struct SDL_WindowEvent;
 
@@ -33,6 +35,8 @@ class Screen {
   std::function<void()> windowResized;
   // Called for each click, and has to call `own`, the widget's own callback.
   std::function<void(Widget&, const Touches::Click& own)> clickedWidget;
+  // Called for all other events of widgets, such as "Edited", and has to call `handler`, the widget's own callback.
+  std::function<void(const Widget&, std::string_view event, const std::function<void()>& handler)> calledWidget;
 
   // For each touch, fillShown() first makes the rows that lists have put off since the last frame: the touch may be for one of them.
   void touchBegan(float x, float y, int finger = 0);
@@ -59,8 +63,9 @@ class Screen {
   /// Touches the middle of a widget, as a player would do it. Returns why that isn't possible, or an empty text.
   std::string click(Widget& widget);
 
-  double getAge() const { return age; }            // seconds since the screen was made, by the time of its frames
-  double getIdle() const { return age - usedAt; }  // seconds in which nobody has touched anything
+  double getAge() const { return age; }                 // seconds since the screen was made, by the time of its frames
+  size_t countMoving() const { return moving.size(); }  // widgets that an animation, an effect or a rolling list moves
+  double getIdle() const { return age - usedAt; }       // seconds in which nobody has touched anything
   void change() { changed = true; }
   void animate(Widget& widget) { moving.insert(&widget); }
   void fillLater(Widget& widget);

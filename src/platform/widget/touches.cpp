@@ -140,7 +140,7 @@ static void callTouched(Widget* w, Touch::Phase phase, float x, float y) {
   const Rect r = w->getWorldRect();
   const float scale = scaleOf(*w);
   const auto fn = w->touched;  // a copy, as the call may replace w->touched
-  fn({phase, (x - r.x) / scale, (y - r.y) / scale});
+  callWidget(*w, "Touched", [&] { fn({phase, (x - r.x) / scale, (y - r.y) / scale}); });
 }
 Touches::Finger* Touches::find(int id) {
   const auto at = std::ranges::find(fingers, id, &Finger::id);
@@ -365,7 +365,8 @@ void Touches::click(Widget& w, float x, float y) {
   if (w.kind == Kind::Check) w.checked = !w.checked;
   if (const auto* link = w.elementClicked ? linkAt(w, x, y) : nullptr) {
     const auto fn = w.elementClicked;
-    return fn(std::string(link->value));
+    const std::string value(link->value);
+    return callWidget(w, "ElementClicked", [&] { fn(value); });
   }
   if (w.tapped) return countTap(w);
   const auto fn = w.clicked;  // a copy: the click may replace it or its widget
@@ -406,7 +407,7 @@ void Touches::passTimeOfTaps(double delta) {
   const bool isOver = taps.secondsLeft <= 0 && !isPressed(*taps.widget);
   if (!isOver) return;
   const Taps done = std::exchange(taps, {});
-  if (const auto fn = done.widget->tapped; fn && done.widget->isShown()) fn(done.count);
+  if (const auto fn = done.widget->tapped; fn && done.widget->isShown()) callWidget(*done.widget, "Tapped", [&] { fn(done.count); });
 }
 /// Presses a held button again and again. Waits while the finger is beside the button or the button rests.
 void Touches::repeat(Finger& f, double delta) {

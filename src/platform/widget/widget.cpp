@@ -290,7 +290,7 @@ void Widget::scrollTo(float offset) {
   if (scrolling->offset == offset) return;
   scrolling->offset = offset;
   somethingChanged();
-  if (const auto fn = scrolling->scrolled) fn();
+  if (const auto fn = scrolling->scrolled) callWidget(*this, "Scrolled", fn);
 }
 i64 Widget::getPageIndex() const { return getRoom() > 0 ? i64(scrolling->offset / getRoom() + 0.5f) : 0; }
 void Widget::showPage(i64 page) { scrollTo(float(page) * getRoom()); }
