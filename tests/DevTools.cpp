@@ -3,6 +3,8 @@
 #include "core/devtools/dump.h"
 #include "core/devtools/memdetect.h"
 #include "core/devtools/memoryutil.h"
+#include "core/ui/keyboard.h"
+#include "localserver/temporaryfolder.h"
 #include "localserver/testclient.h"
 #include "platform/os/clock.h"
 #include "platform/os/files.h"
@@ -25,6 +27,23 @@ TEST_F(DevTools, theRecorderNamesTheLinesThatAllocate) {
   EXPECT_TRUE(lines.starts_with("fileLine, count, mem K, avg K\ntimer.")) << lines;
   recorder.StopRecordAllocAndDumpStat(report + "2");  // nothing has been recorded since
   EXPECT_FALSE(Files::readAt(report + "2"));
+}
+
+/// The function keys of developers begin and end recordings. Each recorder would record the other, so only one runs at a time.
+TEST_F(DevTools, oneRecorderEndsTheOther) {
+  const auto press = [](int key) { dispatch(Event::DeveloperKey{functionKey(key)}); };
+  const TemporaryFolder here;
+  const auto before = std::filesystem::current_path();
+  std::filesystem::current_path(here.path);  // the reports go to the folder in which the client runs
+  press(9);
+  EXPECT_TRUE(std::filesystem::is_empty(here.path)) << "F9 has nothing to write before F8";
+  press(8);
+  press(11);
+  EXPECT_FALSE(the<MemoryUtil>().stop()) << "F11 should have ended the recording of F8";
+  press(8);
+  press(12);
+  EXPECT_FALSE(the<MemoryUtil>().stop()) << "F12 should have ended it, too";
+  std::filesystem::current_path(before);
 }
 
 static void leaveMemoryBehind(std::vector<std::string>& kept) {
@@ -61,12 +80,12 @@ TEST_F(DevTools, aDumpShowsTheWholeStruct) {
   EXPECT_EQ(lines.substr(lines.find('\n') + 1),
             "- \"t\" = {\n"
             "-     \"a\"     = 1\n"
+            "-     \"inner\" = {\n"
+            "-         \"name\" = \"剑\"\n"
+            "-     }\n"
             "-     \"list\" = {\n"
             "-         1 = 20\n"
             "-         2 = 30\n"
-            "-     }\n"
-            "-     \"inner\" = {\n"
-            "-         \"name\" = \"剑\"\n"
             "-     }\n"
             "-     \"none\"  = nothing\n"
             "- }\n");

@@ -36,8 +36,10 @@ class Dump {
 void Dump::fields(std::string_view label, const void* object, reflect::Fields fields) {
   size_t width = 0;
   for (auto& f : fields) width = std::max(width, f.name.size() + 2);
+  std::vector<reflect::Field> byName(fields.begin(), fields.end());
+  std::ranges::sort(byName, {}, &reflect::Field::name);
   open(label);
-  for (auto& f : fields) field(object, f, shown(f.name), width);
+  for (auto& f : byName) field(object, f, shown(f.name), width);
   close();
 }
 void Dump::field(const void* object, const reflect::Field& f, std::string_view label, size_t width) {

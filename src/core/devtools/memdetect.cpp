@@ -73,12 +73,16 @@ static std::string responsibleLine(const Stack& stack, bool byFile) {
     return isLibrary || isIn("/src/base/") || isIn("/devtools/");
   };
   for (size_t i = 0; i < stack.depth; ++i)
-    for (auto& line : linesAt(stack.places[i]))
-      if (!allocatesForCallers(line.file)) return byFile ? line.file.substr(line.file.find_last_of('/') + 1) : line.where();
+    for (auto& line : linesAt(stack.places[i])) {
+      if (allocatesForCallers(line.file)) continue;
+      const std::string file = line.file.substr(line.file.find_last_of('/') + 1);
+      return byFile ? file : text("%s__%s", file, line.line);
+    }
   return "?";
 }
+void Memdetect::stop() { recording = nullptr; }
 void Memdetect::StopRecordAllocAndDumpStat(const std::string& filename) {
-  recording = nullptr;
+  stop();
   if (!isUnsaved) return;
   struct Sum {
     std::string line;

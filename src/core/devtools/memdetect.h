@@ -10,6 +10,7 @@ class Memdetect {
   Memdetect() = default;
   ~Memdetect();
   void StartRecordAlloc(bool ignoreLine = false);  // ignoreLine: counts by file, not by line. A second call ends the recording
+  void stop();                                     // ends the recording; the next call of StopRecordAllocAndDumpStat() writes it
   void StopRecordAllocAndDumpStat(const std::string& filename = "memAlloc.csv");
 
   static size_t allocations();  // how many there were in the whole program since its start
@@ -23,8 +24,8 @@ class Memdetect {
     Stack stack;
     size_t count = 0, bytes = 0;
   };
-  bool busy = false;       // whether note() is running
-  bool byFile = false;     // whether to count by file, not by line
-  bool isUnsaved = false;  // whether there is a recording that isn't written to a file yet
+  bool busy = false;      // whether note() is running
+  bool byFile = false;    // whether to count by file, not by line
+  bool isUnsaved = true;  // whether the recording isn't written to a file yet; at first it is empty
   std::unordered_map<size_t, Place> places;
 };

@@ -9,18 +9,26 @@
 
 static const Service<MemoryUtil> service{Life::Process, -90};
 
-static double kilobytesHeld() { return double(Memdetect::heldByThread()) / 1024; }
-
 // The recorder that notes this thread's calls. It is null while the recorder itself works, since its own calls would be reported, too.
 static thread_local constinit MemoryUtil* recording = nullptr;
 
 MemoryUtil::~MemoryUtil() { recording = nullptr; }
 void MemoryUtil::Init() {
   records.clear();
+  ownBytes = 0;
+  hasRecorded = true;
   recording = this;
 }
+bool MemoryUtil::stop() { return std::exchange(recording, nullptr); }
+double MemoryUtil::kilobytesHeld() const { return double(Memdetect::heldByThread() - ownBytes) / 1024; }
+MemoryUtil::Record& MemoryUtil::recordOf(void* function) {
+  const i64 before = Memdetect::heldByThread();
+  Record& r = records[function];
+  ownBytes += Memdetect::heldByThread() - before;
+  return r;
+}
 void MemoryUtil::enter(void* function) {
-  auto& r = records[function];
+  auto& r = recordOf(function);
   ++r.count;
   ++r.depth;
   if (r.depth > 1) return;  // a function that calls itself counts its time once
@@ -28,7 +36,7 @@ void MemoryUtil::enter(void* function) {
   r.startTime = processorTime();
 }
 void MemoryUtil::leave(void* function) {
-  auto& r = records[function];
+  auto& r = recordOf(function);
   if (!r.depth) return;  // the call began before the recording
   --r.depth;
   if (r.depth) return;  // an outer call of the same function goes on
@@ -36,6 +44,7 @@ void MemoryUtil::leave(void* function) {
   r.kilobytes += kilobytesHeld() - r.startMemory;
 }
 void MemoryUtil::PrintAllLog(const std::string& filename) {
+  if (!hasRecorded) return;
   MemoryUtil* const paused = std::exchange(recording, nullptr);
   std::vector<std::pair<void*, Record>> all(records.begin(), records.end());
   std::ranges::sort(all, [](auto& a, auto& b) {
