@@ -49,6 +49,7 @@ class MainPlayData : public CharacterData {
 
   const Numbers& getModuleData(ModuleType type) const;
   i64 getModuleData(ModuleType type, i64 key) const { return getModuleData(type)[key]; }
+  const std::map<ModuleType, Numbers>& getModules() const { return modules; }
   bool hasModuleData(ModuleType type) const { return modules.contains(type); }  // whether the server has sent it
   void setModuleInfo(ModuleType type, const List& keys, const List& values, bool whole);
   void setLocalModuleInfo(ModuleType type, i64 key, i64 value);  // counts until the server sends the value itself
