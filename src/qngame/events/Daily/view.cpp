@@ -30,7 +30,7 @@ class DailyEventsView : public BaseView {
       row.time->setText(text("%s%s", event->time_desc, runs ? "　<font color=#3ce50e>进行中</font>" : ""));
       row.btnGo->flash(runs && admits(event));
       row.desc->setText(std::string(event->desc));
-      row.awards.show(itemsOf(event->prize_item));
+      row.awards.show(itemsOf(event.prize_item));
       row.btnGo->clicked = [this, event] { go(event); };
     });
   }

@@ -64,6 +64,20 @@ bool isHeld(const ActivityShowData& a, const Now& now) {
   return now.isOneOf(a.time_day) && !isLeftOut(a, now);
 }
 
+/// What windows show as the activity's prizes at present.
+std::span<const i64> prizesOf(const ActivityShowData& activity) {
+  std::span<const i64> prizes = activity.prize_item;
+  i64 latest = 0;
+  for (const auto settled : getConfig("ActivitySettleData", activity.id))
+    for (const auto row : getConfig("ActivityMatterData", settled["matter_id"])) {
+      const i64 since = row["since"];
+      const bool isInForce = Time::getTimeByString(since) <= Time::now();
+      if (!isInForce || since < latest) continue;
+      latest = since;
+      prizes = row["prize_item"];
+    }
+  return prizes;
+}
 Activity activityOf(const ActivityShowData& row, bool hasHours) {
   Activity a{&row};
   const auto momentOf = [](i64 hhmmss) { return Time::GetTodayTime() + Time::secondsOf(hhmmss); };
@@ -71,7 +85,8 @@ Activity activityOf(const ActivityShowData& row, bool hasHours) {
     a.startTamp = momentOf(row.time_start);
     a.endTamp = momentOf(row.time_end);
   }
-  a.prize_item.assign(row.prize_item.begin(), row.prize_item.end());
+  const auto prizes = prizesOf(row);
+  a.prize_item.assign(prizes.begin(), prizes.end());
   return a;
 }
 std::optional<Activity> firstWith(i64 id, const std::vector<Activity>& all) {

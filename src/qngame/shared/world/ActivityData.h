@@ -21,7 +21,7 @@ struct ActivityShowData {
 struct Activity {
   Found<ActivityShowData> row;
   double startTamp = 0, endTamp = 0;  // the moments when it begins and ends today; 0 if the activity has no fixed hours
-  List prize_item{};
+  List prize_item{};                  // those of its row, unless ActivitySettleData has others for this time
   const ActivityShowData* operator->() const { return &*row; }
   bool isSame(const Activity& o) const { return row == o.row; }
 };

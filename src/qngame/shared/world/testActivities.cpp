@@ -39,6 +39,20 @@ TEST_F(Activities, areOverTheNextMorning) {
   playOn(*this, 20261225'090000);
   EXPECT_FALSE(held);
 }
+TEST_F(Activities, showThePrizesOfThePresentTime) {
+  constexpr i64 idOfTemple = 6;
+  login();
+  auto& tables = the<ConfigManager>();
+  tables.replace("ActivitySettleData", "id:i\tmatter_id:i\n6\t9\n");
+  tables.replace("ActivityMatterData", "matter_id:i+\tsince:i\tprize_item:l\n9\t20261224\t1\n9\t20261222\t2\n9\t20270101\t3\n");
+  const auto prizesOn = [&](i64 date) {
+    runningAt(date);
+    return getActDataByLivenId(Activity_Type_Limit, idOfTemple)->prize_item;
+  };
+  EXPECT_EQ(prizesOn(20261221'120000), List({60060003, 60100002})) << "those of its row";
+  EXPECT_EQ(prizesOn(20261223'120000), List{2});
+  EXPECT_EQ(prizesOn(20261225'120000), List{1});
+}
 TEST_F(Activities, canBeEndedByEitherNumber) {
   constexpr i64 nightBattle = 17, idOfItsRow = 60;  // nightBattle is a liveness_id
   for (const i64 number : {nightBattle, idOfItsRow}) {
