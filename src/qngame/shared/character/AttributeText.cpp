@@ -167,10 +167,7 @@ constexpr struct { int job; Attr key; } ofOneJob[] = {
 // clang-format on
 
 bool isIn(const Listed& s, AttrGroup group) { return group == All ? s.group != Pet : s.group == group; }
-bool isSpecialOrElement(Attr key) {
-  const auto s = std::ranges::find(listed, key, &Listed::low);  // always found: collect() takes all keys from `listed`
-  return s->group == Special || s->group == Element;
-}
+AttrGroup groupOf(Attr key) { return std::ranges::find(listed, key, &Listed::low)->group; }  // collect() takes all keys from `listed`
 bool isForJob(Attr key, int job) {
   return std::ranges::none_of(ofOneJob, [&](auto& only) { return only.key == key && only.job != job; });
 }
@@ -257,7 +254,7 @@ std::vector<std::string> formatTheAttrTabToStrTab(const AttrEntries& entries, co
   const auto scaled = [&](double value) { return show.starLv > 0 ? std::floor(value * rate + 0.5) : value; };
   std::vector<std::string> lines;
   for (auto e : entries) {
-    const bool isSpecial = isSpecialOrElement(e.key);
+    const bool isSpecial = groupOf(e.key) == Special || groupOf(e.key) == Element;
     e.low = scaled(e.low);
     e.high = scaled(e.high);
     // noName and noValue are texts that stand in place of every name and value
@@ -291,12 +288,13 @@ AttrText getTheAttrFormatStr(std::span<const i64> ids, const AttrShow& show) {
   return {formatTheStrTabToStr(lines, show), lines.size()};
 }
 TwoTexts getTheTwoAttrFormatStr(i64 id, const AttrShow& show) {
-  AttrShow normal = show;
-  AttrShow special = show;
-  normal.group = Normal;
-  special.group = Special;
-  special.colorName = special.colorValue = {};  // the colours of that group itself
-  return {linesOf(getTheAttrFormatTable(id, normal), normal), linesOf(getTheAttrFormatTable(id, special), special)};
+  AttrEntries others = getTheAttrFormatTable(id, show);
+  const auto found = std::ranges::stable_partition(others, [](auto& e) { return groupOf(e.key) != Special; });
+  const AttrEntries special(found.begin(), found.end());
+  others.erase(found.begin(), found.end());
+  AttrShow inOwnColours = show;
+  inOwnColours.colorName = inOwnColours.colorValue = {};
+  return {linesOf(others, show), linesOf(special, inOwnColours)};
 }
 /// Returns a text with the names, and one with the values. Each has a line for every attribute.
 TwoTexts getTheNameAndTheValue(std::span<const i64> ids, const AttrShow& show) {
@@ -339,6 +337,7 @@ std::string getAttributeDest(i64 id, const AttrShow& show) {
 std::string getSpeciallAttributeDest(i64 id, const AttrShow& show) {
   AttrShow asked = show;
   asked.group = Special;
+  asked.ignoreJob = true;
   return linesForOlderWindows(getTheAttrFormatTable(id, asked), show, "#1ccd39", "#cf44e8");
 }
 /// Lines that explain the attributes of combined attacks; all grey while these are not active (isNotAct).

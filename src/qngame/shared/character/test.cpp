@@ -243,7 +243,9 @@ TEST_F(AttributeTexts, haveTheAskedColoursAndWords) {
     EXPECT_EQ(written.lines, 2u) << c.what;
   }
   const auto [normal, special] = getTheTwoAttrFormatStr(lifeAndCritical, {.colorName = "#1"});
-  EXPECT_EQ(normal, "<font color='#1'>生命上限：</font><font color='#dad9ca'>100</font>");
+  EXPECT_EQ(normal,
+            "<font color='#1'>生命上限：</font><font color='#dad9ca'>100</font><br/>"
+            "<font color='#1'>金系攻击：</font><font color='#1ccd39'>7</font>");
   EXPECT_EQ(special, "<font color='#cf44e8'>暴击率：</font><font color='#1ccd39'>15.50%</font>");
   EXPECT_EQ(getAttributeDest(lifeAndAttack),
             "<font color =#b9ad9f>生命上限：</font><font color=#ece8df>100</font><br/>"
