@@ -273,8 +273,10 @@ void DownloadExtLogic::onEnded(const Downloaded& file) {
   if (file.arrived) {
     succeeded(job);
   } else {
-    // Of several failures in a row, only the first: with a wrong address or without a connection, all files fail.
-    if (!hadLastFailed) release_print(text("%s: %s", job.download.url, file.error));
+    // Of several failures in a row, only the first is logged: with a wrong address or without a connection, all files fail. But each
+    // damaged file is named.
+    const bool isDamaged = file.error.starts_with("md5 file failed");
+    if (!hadLastFailed || isDamaged) release_print(text("%s: %s", job.download.url, file.error));
     failed(std::move(job));
   }
   fetchNext();

@@ -84,6 +84,7 @@ void UpdateUtil::uploadLoginStep(i64 step) {
 }
 void UpdateUtil::uploadError(const std::string& content) {
   if (!wantsClientBugs(key())) return;
-  const Reporter who{.pf_id = the<Config>().channel};
+  const std::string& channel = the<Config>().channel;
+  const Reporter who{.pf_id = toNumber(channel) ? channel : ""};  // before the game, the back-end only takes numbers here
   postSigned(requests, {.url = the<Config>().WebUrl + clientBugPath, .fields = clientBug(who, content), .key = key()});
 }

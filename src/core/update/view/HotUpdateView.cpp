@@ -1,4 +1,5 @@
 #include "core/update/messages.h"
+#include "platform/widget/brush.h"
 
 namespace {
 /// What the player sees while the client starts, if that takes longer than a second.
@@ -17,9 +18,15 @@ class HotUpdateView : public BaseView {
     listen<&Me::onStage, &Me::onCompared, &Me::onSize>();
     ui.bgImg->setPictureName("ui/loding/st_loading_bg.jpg");
     ui.lblRate->setText(tips);
+    ui.effectNode->paint = drawLight;
   }
 
  private:
+  /// A light that rides on the end of the filled bar.
+  static void drawLight(Brush& brush) {
+    constexpr Rect around{-17, -12, 40, 40};
+    if (!brush.drawFile("update_light.png", around)) brush.glow(rgb(0xffd24a), 1, around);
+  }
   void setValue(i64 now) {
     value = now;
     const double part = max_value > 0 ? double(now) / double(max_value) : 0;
