@@ -65,7 +65,7 @@ i64 SdkUser::offer(std::string_view name, void (SdkUser::*callback)(const Json&)
                              }));
 }
 void SdkUser::init() { the<SdkInfo>().setUserSdkInfo(getSdkInfo()); }
-Json SdkUser::getSdkInfo() { return Sdk::tableOf(Sdk::call(user, GetInfo)); }
+Json SdkUser::getSdkInfo() { return Sdk::logged(Sdk::tableOf(Sdk::call(user, GetInfo))); }
 void SdkUser::registerScriptFunc() {
   Sdk::call(
       user, Register,

@@ -29,6 +29,10 @@ Json Sdk::call(const NativeClass& where, const NativeMethod& method, const Argum
   if (!answer.ok && onFailure == OnFailure::Assert) throw Error(text("%s.%s: %s", where.module, method.operation, answer.error));
   return answer.result;
 }
+Json Sdk::logged(Json answer) {
+  log_info(toJson(answer));
+  return answer;
+}
 Json Sdk::tableOf(const Json& answer) {
   Json table = answer.is_string() ? parseJson(answer.get_ref<const std::string&>()) : answer;
   return table.is_object() ? table : Json::object();

@@ -28,4 +28,5 @@ std::string getOcName(std::string_view name);  // the prefixed iOS name
 Json call(const NativeClass& where, const NativeMethod& method, const Arguments& arguments = {});
 /// An answer as a table, also if it is text, as on Android. Empty if it is neither.
 Json tableOf(const Json& answer);
+Json logged(Json answer);  // writes the answer to the debugging log, and returns it
 }  // namespace Sdk

@@ -31,7 +31,7 @@ void callPush(std::string_view operation, std::string_view name, const Json& key
 }  // namespace
 
 void SdkUtil::init() { the<SdkInfo>().setDeviceInfo(getDeviceInfo()); }
-Json SdkUtil::getDeviceInfo() { return Sdk::tableOf(Sdk::call(util, everywhere("getDeviceInfo"))); }
+Json SdkUtil::getDeviceInfo() { return Sdk::logged(Sdk::tableOf(Sdk::call(util, everywhere("getDeviceInfo")))); }
 i64 SdkUtil::getWifiState() { return asInteger(Sdk::call(util, everywhere("getWifiState")), 0); }
 bool SdkUtil::isWifiEnabled() {
   const i64 on = the<Device>().isIos() ? i64(IOS_NET_STATE::TYPE_WIFI) : i64(ADNROID_NET_STATE::WIFI_STATE_ENABLED);
@@ -58,7 +58,8 @@ void SdkUtil::openUrl(const std::string& url) {
 }
 Json SdkUtil::getSignalPower() {
   // The phone returns the strength of its signal together with other information.
-  return Sdk::tableOf(Sdk::call(util, {.operation = "getSignalPower", .android = "getOtherInfo", .ios = "getOtherInfo"}));
+  const Json answer = Sdk::call(util, {.operation = "getSignalPower", .android = "getOtherInfo", .ios = "getOtherInfo"});
+  return Sdk::logged(Sdk::tableOf(answer));
 }
 bool SdkUtil::isShenHe() { return the<Device>().isIos() && the<Device>().isUnderReview; }
 

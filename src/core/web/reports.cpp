@@ -36,7 +36,7 @@ Url::Fields clientBug(const Reporter& who, const std::string& content) {
   return {{"version", who.version},
           {"devOS", the<Device>().devOS()},
           {"mobile", ""},
-          {"pf_id", number(who.pf_id)},
+          {"pf_id", who.pf_id.empty() ? Url::Value() : Url::Value(who.pf_id)},
           {"channel", who.channel},
           {"srv_id", who.srv_id},
           {"accountId", emptyIfZero(who.account)},

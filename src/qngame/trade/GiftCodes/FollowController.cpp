@@ -1,7 +1,7 @@
 #include "qngame/trade/GiftCodes/FollowController.h"
 
 #include "base/texts.h"
-#include "core/data/settings.h"
+#include "core/sdk/sdkinfo.h"
 #include "core/sdk/sdkutil.h"
 #include "core/ui/view.h"
 #include "qngame/shared/Hud/messages.h"
@@ -13,7 +13,7 @@
 
 static const Controller<FollowController> controller{132};
 
-Found<FollowAccessData> getFollowGift() { return table<FollowAccessData>().find(toNumber(the<Config>().channel).value_or(0)); }
+Found<FollowAccessData> getFollowGift() { return table<FollowAccessData>().find(toNumber(the<SdkInfo>().channel()).value_or(0)); }
 
 void FollowController::send_activity_code2(i64 type, const std::string& code) {
   const bool isPayment = code == "KPL827TB";  // this code opens another way to pay
