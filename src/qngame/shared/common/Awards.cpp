@@ -41,12 +41,6 @@ std::vector<Item> getAwardTable(std::span<const Award> awards) {
   for (auto& a : awards) items.push_back({.item_type = a.item(), .item_num = getAwardNum(a.type, a.num)});
   return items;
 }
-std::vector<Item> getAwardTable(std::span<const i64> types, std::span<const i64> ids, std::span<const i64> nums) {
-  std::vector<Item> items;  // money and experience have no id: their type stands for them
-  for (size_t i = 0; i < ids.size(); ++i)
-    items.push_back({.item_type = ids[i] ? ids[i] : valueAt(types, i), .item_num = valueAt(nums, i, 1)});
-  return items;
-}
 
 Item itemOf(const Goods& goods, bool forHero) {
   const CharacterData& who = characterOf(forHero);

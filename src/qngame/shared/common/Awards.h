@@ -15,7 +15,6 @@ i64 getItemValue(std::span<const Award> awards);  // what the awards are worth, 
 /// The awards of a list that the player gets: some lists have awards for each job and sex.
 std::vector<Award> filterAwards(std::span<const Award> awards);
 std::vector<Item> getAwardTable(std::span<const Award> awards);  // the awards as AwardList shows them
-std::vector<Item> getAwardTable(std::span<const i64> types, std::span<const i64> ids, std::span<const i64> nums);
 
 /// Items and money as hand-written tables list them. Equipment is listed as warriors wear it.
 struct Goods {

@@ -3,6 +3,7 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/pages/DirectSales/DirectSales.h"
 #include "qngame/shared/common/FeatureQuestions.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
 namespace {
@@ -26,7 +27,7 @@ class ActSubType_50 : public ActPage<DirectSales> {
       line.lab_req->setPictureName(text("ops_lbname%s.png", pack.conf->id));
       line.lab_req->setText(std::string(getRecharge(rechargeOf(pack))->name));
       line.title->setText(pack.conf->title.value_or(""));
-      line.items.show(getAwardTable({}, pack.conf->item_types, pack.conf->item_nums));
+      line.items.show(awardsOf(pack.conf->item_types, pack.conf->item_nums));
       line.lab_num->setText(
           text("<font align=center>限购：%s</font>", setTextColorExp(text("%s/%s", pack.left, pack.conf->count), pack.left > 0)));
       line.btn->setText(text("%s元购买", pack.conf->rmb));
