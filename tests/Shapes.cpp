@@ -83,10 +83,17 @@ TEST_F(Shapes, aSliderReportsTheShareUnderTheFinger) {
   screen.touchMoved(900, 20);
   EXPECT_EQ(share, 1);
   screen.touchEnded(900, 20);
+  slider.show(50, 100);
+  const Rect knob = slider.root().child("slBtn").getWorldRect();
+  screen.touchBegan(knob.x + 2, 20);
+  EXPECT_FLOAT_EQ(float(share), 0.5) << "a touch on the knob's edge should move nothing";
+  screen.touchMoved(knob.x + 2 + 30, 20);
+  EXPECT_FLOAT_EQ(float(share), 0.6f) << "the knob should move as far as the finger";
+  screen.touchEnded(knob.x + 2 + 30, 20);
   slider.setTouchable(false);
   screen.touchBegan(20, 20);
   screen.touchEnded(20, 20);
-  EXPECT_EQ(share, 1);
+  EXPECT_FLOAT_EQ(float(share), 0.6f);
 }
 
 TEST_F(Shapes, starsAreLitByLevelAndTier) {

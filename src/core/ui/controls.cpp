@@ -51,11 +51,16 @@ void widgetSlider::place(double share) {
   ui.slBtn->x = float(share) * ui.slider_pro->width;
 }
 void widgetSlider::drag(const Touch& touch) {
-  if (touch.phase == Touch::Began) dragging = touchable;
+  if (touch.phase == Touch::Began) {
+    dragging = touchable;
+    const float fromKnob = touch.x - ui.slBtn->x - ui.slBtn->width / 2;
+    const bool isOnKnob = std::abs(fromKnob) <= ui.slBtn->width / 2;
+    grip = isOnKnob ? fromKnob : 0;  // a touch beside the knob brings it there
+  }
   if (!dragging) return;
   dragging = touch.phase == Touch::Began || touch.phase == Touch::Moved;
   if (touch.phase == Touch::Leaved) return;  // the finger slid off: the last value stays
-  const double share = std::clamp<double>((touch.x - ui.slider_pro->x) / ui.slider_pro->width, 0, 1);
+  const double share = std::clamp<double>((touch.x - grip - ui.slider_pro->x) / ui.slider_pro->width, 0, 1);
   place(share);
   if (changed) changed(share);
 }

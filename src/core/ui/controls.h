@@ -46,6 +46,7 @@ class widgetSlider : public Composite {
   void place(double share);
   std::function<void(double)> changed;
   bool touchable = true, dragging = false;
+  float grip = 0;  // how far from the middle of the knob the finger holds it
 };
 
 /// Lets two buttons turn the pages of a list, as a finger does. Call it whenever the list shows other rows. `turned` is called with the
