@@ -67,7 +67,10 @@ std::optional<size_t> BulletScreen::freeLane() {
   return free[config.randomLine ? size_t(below(std::ssize(free))) : 0];
 }
 void BulletScreen::tryAdd() {
-  if (waiting.empty() && flying.empty()) waiting = all;  // so that no text is seen twice at once
+  if (waiting.empty()) {
+    const auto isFlying = [this](auto& text) { return std::ranges::any_of(flying, [&](auto* b) { return *b->text == text; }); };
+    std::ranges::remove_copy_if(all, std::back_inserter(waiting), isFlying);  // no text is seen twice at once
+  }
   if (waiting.empty()) return;
   const std::string text = std::move(waiting.front());
   waiting.erase(waiting.begin());
