@@ -123,7 +123,7 @@ class widgetMenu : private RowList<MenuLine<FirstUi, SecondUi>, MenuPlace> {
     Widget& second = line.self->child("secondBase");
     first.visible = !at.entry;
     second.visible = bool(at.entry);
-    if (auto* arrow = first.find("arrow")) arrow->rotation = open == at.group ? 90.f : 0.f;
+    if (auto* arrow = first.find("arrow")) arrow->rotation = open == at.group ? 270.f : 90.f;  // upwards, or down
     if (auto* mark = second.find("select")) mark->visible = choice == at;
     if (at.entry && drawSecond) drawSecond(line.secondBase, groups[at.group].entries[*at.entry]);
     if (!at.entry && drawFirst) drawFirst(line.firstBase, groups[at.group].first);
