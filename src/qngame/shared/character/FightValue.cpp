@@ -13,6 +13,9 @@ i64 getFightByAttrIds(std::span<const i64> ids, std::span<const double> shares) 
 
 widgetFightValue::widgetFightValue(Widget& holder) : Composite(holder, "widgetFightValue") {
   root().setPosition((holder.width - root().width) / 2, (holder.height - root().height) / 2);
+  // The plate reaches no farther than the holder, so that it covers nothing beside it.
+  ui._fightBg->setSize(std::min(root().width, holder.width), std::min(root().height, holder.height));
+  ui._fightBg->setPosition((root().width - ui._fightBg->width) / 2, (root().height - ui._fightBg->height) / 2);
 }
 void widgetFightValue::updateFight(const FightShow& how) {
   const i64 before = shown;

@@ -74,7 +74,7 @@ class ForgingGem : public BaseView {
     const auto idle = hero ? Gems::Inlay : Gems::None;  // with nothing to do, the hero's button bears another word than the player's
     ui.btnRight->setText(std::string(actions[state ? state : idle]));
     ui.btnRight->flash(state != Gems::None);
-    ui.imgFightBg->own<widgetFightValue>().updateFight({.showFightValue = gems.getGemTotalFight(), .hideBg = true});
+    ui.imgFightBg->own<widgetFightValue>().updateFight({.showFightValue = gems.getGemTotalFight()});
   }
   void choose(i64 at) {
     place = at;

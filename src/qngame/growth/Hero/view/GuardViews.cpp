@@ -59,7 +59,7 @@ class HeroJinjiSHView : public BaseView {
     const i64 suit = the<BagController>().getSuitLvByType(sortOf(wing), OfHero);  // its stage; 0 if it isn't complete
     ui.places.show({1, 2, 3, 4});
     showAttributes();
-    ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = getPower(suit), .hideBg = true});
+    ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = getPower(suit)});
     ui.hfbg->grey = !suit;
     const i64 stage = std::max<i64>(suit, 1);
     const bool isTop = stage >= SHOUHU_MAX;

@@ -58,7 +58,7 @@ class wingView : public GrowthPage<Ride> {
   void show(const Ride& now, const Step& step) override {
     const auto& art = artOf(kind.ride());
     const int job = int(characterOf(kind.hero).job);
-    ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.attrId, job), .hideBg = true});
+    ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.attrId, job)});
     ui.curAtrrList.showNow(step, job);
     ui.nextAtrrList.show(step.nextAttrId, job);
     updataXingXing(ui.star_bg,
@@ -143,7 +143,7 @@ class ride_huan : public GrowthPage<RideSkins> {
     showSkinLevel(ui.nameJie, skin.level);
     ui.spa_imag->setVisible(skin.special);
     ui.s_showImg->loop(int(showEffectOf(skin.look)));
-    ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(skin.attrId, job) * skin.level, .hideBg = true});
+    ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(skin.attrId, job) * skin.level});
     ui.curAtrrList.show(skin.attrId, job, double(skin.level));
     ui.nextAtrrList.show(skin.levelAttrId, job);
     ui.btn_skin->setVisible(skin.level > 0);
@@ -190,7 +190,7 @@ class HeroAllAttrView : public BaseView {
       power += skin.level * fightCapacity(skin.attrId, job);
     }
     ui.title->setText(kind->ride().wing ? "幻羽总属性" : "幻骑总属性");
-    ui.figthBg->own<widgetFightValue>().updateFight({.showFightValue = power, .hideBg = true});
+    ui.figthBg->own<widgetFightValue>().updateFight({.showFightValue = power});
     constexpr double none = 0;  // shows each attribute with the value 0
     if (ids.empty())
       ui.nextAtrrList.show(skins.front().attrId, job, none);

@@ -98,7 +98,7 @@ class HeroSoulBoneChildView_1 : public BaseView {
         std::ranges::copy(getItemAttributes(bone.item_type), std::back_inserter(ids));
     ui.attrList_1.show(ids, int(the<MainPlayData>().job));
     ui.attrList_2.show(ids, int(the<MainHeroData>().job));
-    ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = ids, .hideBg = true});
+    ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = ids});
   }
   HeroEnlivenerController& soul = the<HeroEnlivenerController>();
   i64 stage = 1;

@@ -58,7 +58,7 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     ui.ss_jie->setPictureName(text("common_icontag_s%s.png", skin.row->quality));
     ui.ss_jie->setText(std::string(nth(qualities, std::clamp<i64>(skin.row->quality, 1, std::ssize(qualities)))));
     addRoleShowOnView(ui.HeroNode, {.bodyId = bodyIn(skin), .sex = the<MainHeroData>().sex, .job = the<MainHeroData>().job});
-    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(skin.attrId, job), .hideBg = true});
+    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(skin.attrId, job)});
     const i64 current = skin.level ? skin.attrId : skin.nextAttrId;  // level 0 lists the attributes of level 1, each with the value 0
     ui.lv2.show(current, job, skin.level ? 1 : 0);
     ui.lv3.show(skin.nextAttrId, job);

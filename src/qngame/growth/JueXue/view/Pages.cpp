@@ -78,7 +78,7 @@ class JueXueView : public GrowthPage<JueXue> {
   void showGains(const Step& step) {
     const int job = int(the<MainPlayData>().job);
     const int hero = int(the<MainHeroData>().job);
-    ui.fightBg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.attrId, job), .hideBg = true});
+    ui.fightBg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.attrId, job)});
     // Despite their names, the first two lists are about this level, for the player and for the hero. The others are about the next one.
     ui.curAtrrList.showNow(step, job);
     ui.nextAtrrList.showNow(step, hero);

@@ -27,7 +27,7 @@ class LegendTuLongView : public DragonPage<DragonArms> {
     const auto& who = characterOf(kind.hero);
     addRoleShowOnView(ui.effectNode,
                       {.bodyId = wornLook(armour.made, who.job), .weaponId = wornLook(weapon.made, who.job), .sex = who.sex});
-    ui.right->own<DragonPanel>().show(piece, kind.hero);
+    ui.right->own<DragonPanel>().show(piece, kind.hero, kind.hero ? DragonPanel::PowerPlate::Shown : DragonPanel::PowerPlate::Hidden);
     ui.btnHC->setVisible(!piece.top);
     constexpr i64 toRaise = 3;  // the captions before it are for making a piece: one for each place
     const i64 caption = piece.isWorn() ? toRaise : piece.place;

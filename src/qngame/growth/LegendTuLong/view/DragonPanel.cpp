@@ -63,7 +63,7 @@ DragonPanel::DragonPanel(Widget& holder) : Composite(holder, "DragonPanel") {
     row.num->setText(demand.text());
   });
 }
-void DragonPanel::show(const PieceStep& piece, bool hero) {
+void DragonPanel::show(const PieceStep& piece, bool hero, PowerPlate plate) {
   const auto row = getItemData(piece.made);
   root().setVisible(bool(row));
   if (!row) return;
@@ -72,7 +72,8 @@ void DragonPanel::show(const PieceStep& piece, bool hero) {
   ui.name->setText(getItemNameTxt(piece.made));
   ui.attrList.show(row->attribute_id, job);
   ui.special->setText(specialLines(*row, hero, job));
-  ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = getFightFromItemType(piece.made, hero), .hideBg = true});
+  ui.fightBG->own<widgetFightValue>().updateFight(
+      {.showFightValue = getFightFromItemType(piece.made, hero), .hideBg = plate == PowerPlate::Hidden});
   ui.skills.show(piece.made, myself().package(dragonPackage(hero)), "装备技能");
   std::vector<Demand> materials;
   for (auto& demand : piece.demands)

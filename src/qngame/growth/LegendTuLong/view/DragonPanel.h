@@ -16,8 +16,9 @@ class DragonPanel : public Composite {
   } ui = bound();
 
  public:
+  enum class PowerPlate { Hidden, Shown };  // whether the combat power stands on a plate
   explicit DragonPanel(Widget& holder);
-  void show(const PieceStep& piece, bool hero);
+  void show(const PieceStep& piece, bool hero, PowerPlate plate = PowerPlate::Hidden);
 };
 /// Shows what a worn piece looks like.
 void dealTheEffectShow(W node, i64 item_type);

@@ -81,7 +81,7 @@ class LunhuiView : public GrowthPage<Samsara> {
     const int job = int(characterOf(kind.hero).job);
     ui.lunhuiLevel->setText(getLunhuiLevelName(step.level));
     updataXingXing(ui.starbg, {.lit = getLunHuiJieAndStar(step.level).star, .count = 6, .raisedEffect = 78993, .side = 36});
-    ui.fightPower->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.attrId, job), .hideBg = true});
+    ui.fightPower->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.attrId, job)});
     ui.cur_attr_value.showNow(step, job);
     ui.next_attr_value.show(step.nextAttrId, job);
     showExchange(now);

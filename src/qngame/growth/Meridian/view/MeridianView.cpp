@@ -141,7 +141,7 @@ class MeridianView : public GrowthPage<Meridian> {
     for (auto& channel : now.steps) add(channel.attrId);
     if (const auto suit = rowOfLevel(table<MeridiansSuitData>(), now.suitLevel)) add(suit->attr_id);
     ui.attrList.show(getTheAttrFormatTable(sum, look), look);
-    ui.fightPower->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(sum, look.job), .hideBg = true});
+    ui.fightPower->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(sum, look.job)});
   }
   void showTierBeside(int by) {  // by: 1 for the next tier, -1 for the one before
     const i64 tier = getStep().tier + by;

@@ -51,7 +51,7 @@ class MingWenView : public BaseView {
     refresh();
     if (now->all.empty()) return;
     ui.list1.selectFirst([this](i64 index) { return pieceAt(index).canDo; });
-    ui.list1.scrollInto(ui.list1.indexOf(*ui.list1.selected()));
+    ui.list1.scrollTo(ui.list1.indexOf(*ui.list1.selected()));
   }
 
  private:
@@ -149,7 +149,7 @@ class MingWenView : public BaseView {
       }
     }
     ui.suits->child("text").setText(words);
-    ui.fightbg->own<widgetFightValue>().updateFight({.showFightValue = power, .hideBg = true});
+    ui.fightbg->own<widgetFightValue>().updateFight({.showFightValue = power});
   }
   std::string lineOf(const MingWenSuitData& row, bool isReached) const {
     constexpr size_t perLine = 1;

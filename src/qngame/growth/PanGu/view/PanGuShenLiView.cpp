@@ -64,7 +64,7 @@ class PanGuShenLiView : public GrowthPage<GodPower> {
     words.insert(words.begin(), {.name = "<font color='#cf44e8'>神力上限：</font>", .value = std::to_string(row->add_sl_limit)});
     ui.attrList_1.RowList::show(std::move(words));  // the same rows, with the limit of god power before them
     ui.attrList_2.show(row->attributesFor(OfHero, hero), hero);
-    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(mine, job), .hideBg = true});
+    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(mine, job)});
     ui.skill->setVisible(step.level > 0);
     ui.skillTitle->setText(step.level ? text("盘古神力Lv.%s", row->magic_level) : "");
     ui.skill_item->own<widgetSkill>().updateSkill(step.level ? row->magic_type : 0, row->magic_level);

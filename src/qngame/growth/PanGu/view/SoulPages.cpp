@@ -74,7 +74,7 @@ class PanGuShenHunChildView_1 : public BaseView {
     }
     ui.places.show({1, 2, 3, 4, 5, 6});
     ui.curAtrrList.show(ids, job);
-    ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = power, .hideBg = true});
+    ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = power});
     constexpr i64 anyPlace = 1;
     const i64 soulOfSuit = lowest ? lowest : firstSoulFor(anyPlace);  // without souls, the first suit is shown as an aim
     const auto soul = getItemData(soulOfSuit);

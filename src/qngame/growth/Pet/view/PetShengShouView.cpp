@@ -51,7 +51,7 @@ class PetShengShouView : public GrowthPage<HolyBeasts> {
     ui.attrText_1->setText(ownerText({beast.attrId}));
     ui.attrText_2->setText(petText({beast.petAttrId}, palsyLine(type->palsy_rate)));
     ui.plasyBG->setText(text("麻痹%s%%", type->palsy_rate / 100));
-    ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = {beast.attrId}, .hideBg = true});
+    ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = {beast.attrId}});
     if (beast.type != shownType) {
       shownType = beast.type;
       showModel(*type);

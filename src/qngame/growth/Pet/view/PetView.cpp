@@ -150,7 +150,7 @@ class PetView : public FactsView<BattlePet> {
     ui.attrText_2->setText(now.gains.owner.empty() ? text("<font color='%s'>尚未激活</font>", grey) : ownerText(now.gains.owner));
     ui.attrText_1->setText(petText(now.gains.pet, now.step.level ? palsyLine(now.palsy) : palsyLine(now.palsy, grey, grey)));
     ui.lifeInFight->setText(now.life ? text("出战生命：%s", now.life) : "");
-    ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = now.gains.owner, .hideBg = true});
+    ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = now.gains.owner});
   }
 
   void raise() {

@@ -67,7 +67,7 @@ class SpritePetView : public GrowthPage<SpiritPets> {
   /// Shows the pet's attributes, and beside them how much the next level adds.
   void showGains(const PetSkin& pet) {
     const int job = int(the<MainPlayData>().job);
-    ui.fight_bg->own<widgetFightValue>().updateFight({.attrIds = {pet.attrId}, .hideBg = true});
+    ui.fight_bg->own<widgetFightValue>().updateFight({.attrIds = {pet.attrId}});
     const double times = pet.level ? 1 : 0;  // a pet that the player doesn't have yet gives 0 of each attribute
     ui.curAtrrList.show(pet.attrId, job, times);
     ui.nextAttr->setVisible(!pet.top);
