@@ -201,7 +201,7 @@ class BossWantedView : public FactsView<WantedList> {
     const auto open = std::ranges::find_if(groups, [](Claim c) { return c != Claim::Taken; });
     const size_t row = open == groups.end() ? 0 : size_t(open - groups.begin());
     ui.menuList.selectAt(row);
-    ui.menuList.scrollInto(row);
+    ui.menuList.scrollTo(row);
   }
 
  private:

@@ -158,7 +158,7 @@ class HeroMysteryView : public BaseView {
   void updateView() {
     ui.bossList.show({1, 2, 3, 4, 5, 6, 7, 8, 9, 10});
     ui.bossList.select(std::max<i64>(progress().openLayers(), 1));
-    ui.bossList.scrollInto(ui.bossList.indexOf(layer()));
+    ui.bossList.scrollTo(ui.bossList.indexOf(layer()));
   }
 
  private:

@@ -50,7 +50,7 @@ class RuneDhView : public FactsView<RuneExchange> {
     ui.gemList.show(std::move(types));
     if (!isFirst) return showEntry(chosen());
     ui.gemList.selectFirst([this](i64 itemtype) { return entryOf(itemtype).hasBadge(); });
-    ui.gemList.scrollInto(ui.gemList.indexOf(*ui.gemList.selected()));
+    ui.gemList.scrollTo(ui.gemList.indexOf(*ui.gemList.selected()));
   }
   void showEntry(const Entry& entry) {
     const i64 attributes = attributeIdOfRune(entry.itemtype);
