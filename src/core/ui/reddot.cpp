@@ -146,7 +146,6 @@ RedDotManager::RedDotManager() {
         throw Error(text("red dot %s is its own parent, or that of one of its parents: check parent_id in RedDotConfig", row.id));
   }
   listen<&RedDotManager::onGameStart>();
-  log_info(text("======红点数量:%s", dots.size()));
 }
 RedDotManager::~RedDotManager() = default;
 
@@ -201,6 +200,10 @@ std::vector<List> RedDotManager::getLitBadges() const {
   return all;
 }
 void RedDotManager::start() {
+  log_info("======红点管理系统初始化开始======");
+  log_info(text("======红点数量:%s", dots.size()));
+  log_info(text("======检测数量:%s", checks.size()));
+  log_info("======红点管理系统初始化结束======");
   timer = every(tickLength, [this] { update(); });
 }
 
@@ -280,6 +283,7 @@ void RedDotManager::showRedDot(i64 red_id, W node) {
 void RedDotManager::bandRedDotToParent(i64 parent_id, i64 red_id, W node) {
   auto* parent = find(parent_id);
   if (!parent) return log_info(text("%s号父节点红点配置不存在", parent_id));
+  if (!node.widget) return log_info("_node is nil or  parent_date==nill");
   auto& child = parent->children[red_id];
   if (isOnScreen(child.node)) return log_info(text("%s号父节点红点已绑定过%s号红点", parent_id, red_id));
   child.node = node.widget;

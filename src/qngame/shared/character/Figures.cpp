@@ -355,13 +355,13 @@ std::vector<Layer> layersOf(const RoleShow& role, i64 body) {
   const auto effectOf = [](i64 look) { return look > 0 && getFrame(look) ? showEffectOf(look) : 0; };
   const i64 crown = role.rexueLG;
   const i64 hat = crown > 0 ? crown : role.dl;  // a crown takes the place of the hat
-  const i64 shield = role.dp;
+  const i64 shield = hasPictures(showEffectOf(role.dp)) ? showEffectOf(role.dp) : role.dp;
   const i64 face = role.mj;
   const i64 onBack = role.pf;
   const i64 dragonPattern = role.longwenId;
   const i64 banner = role.rexueZQ;
   auto hatAt = offsetOf(LZ_LONGDUN_EFFECT, hat);
-  auto shieldAt = offsetOf(LZ_LONGDUN_EFFECT, shield);
+  auto shieldAt = offsetOf(LZ_LONGDUN_EFFECT, role.dp);
   if (role.sex == Male) hatAt.y += 8;  // a hat sits a little lower on a man
   if (role.WeaponFlip) shieldAt.x = -shieldAt.x;
   constexpr i64 inscribed = 1401014, inscription = 78805;

@@ -173,6 +173,21 @@ static int glowFor(const Item& item, const CellOptions& options) {
   if (options.icon_effect) return options.icon_effect;
   return options.isCircleBg ? getShowCircleEffectID(item.item_type) : getShowEffectID(item.item_type);
 }
+/// Moves a glow that loops on a widget to where its pictures need it. The drawn stand-in stays in the middle.
+static void moveGlow(W node, int glow) {
+  struct Offset {
+    int glow;
+    float x, y;
+  };
+  constexpr Offset round[] = {{79861, -2, 1}, {79860, 0, 0}, {79864, 2, -2}, {79858, 0, 1}, {79863, 0, -1}, {79862, 1, -3}, {79859, 8, -1}};
+  constexpr Offset square{0, 2, 1};
+  constexpr float side = 68;  // of the icon for which the glows are painted
+  Widget* const mark = node->findMark(text("loop%s", glow));
+  if (!mark || !hasPictures(glow)) return;
+  const auto found = std::ranges::find(round, glow, &Offset::glow);
+  const Offset& by = found == std::end(round) ? square : *found;
+  mark->setPosition(by.x * node->width / side, by.y * node->width / side);
+}
 /// Puts a frame in the colour of the item's quality around its picture. The drawn stand-in for a missing picture has such a frame already.
 void ItemCell::showIcon(const CellOptions& options) {
   const auto row = getItemData(item.item_type);
@@ -188,7 +203,10 @@ void ItemCell::showIcon(const CellOptions& options) {
   ui.icon->setSize(side, side);
   ui.icon->setPictureName(effectInstead ? "" : icon);
   ui.icon->setIntParam("item_type", item.item_type);
-  ui.icon->loop(effectInstead ? effectInstead : glowFor(item, options));
+  const int glow = glowFor(item, options);
+  ui.icon->loop(effectInstead ? effectInstead : glow);
+  ui.item_bg2->loop(effectInstead ? glow : 0);  // behind the icon's own effect
+  moveGlow(effectInstead ? ui.item_bg2 : ui.icon, glow);
 }
 /// The letter for the job that the item is for. Dragon-slayer pieces have a letter of their own.
 static std::string jobLetterOf(i64 item_type, const CellOptions& options) {
@@ -208,6 +226,9 @@ static std::string remarkOn(const Item& item, const CellOptions& options) {
 void ItemCell::showTags(const CellOptions& options) {
   const auto row = getItemData(item.item_type);
   ui.job_icon->setText(jobLetterOf(item.item_type, options));
+  constexpr int slayerMark = 79241;
+  const bool isSlayer = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_DRAGON_SLAYER);
+  ui.job_icon->loop(isSlayer && hasPictures(slayerMark) ? slayerMark : 0);  // a stand-in would hide the letter
   ui.ttTag->setText(judge_is_totem(item.item_type) ? "图鉴" : "");
   const bool tagged = row && !options.hideLv;
   ui.icontag->setText(tagged ? levelTag(item) : "");
