@@ -25,7 +25,7 @@ class HotUpdateView : public BaseView {
   /// A light that rides on the end of the filled bar.
   static void drawLight(Brush& brush) {
     constexpr Rect around{-17, -12, 40, 40};
-    if (!brush.drawFile("update_light.png", around)) brush.glow(rgb(0xffd24a), 1, around);
+    if (!brush.drawFile("update_light.png", around)) brush.pool(rgb(0xffd24a), around);
   }
   void setValue(i64 now) {
     value = now;
