@@ -132,11 +132,13 @@ Found<Attributes> getAttributeData(i64 id, int job) {
   constexpr i64 idsPerTable = 10'000'000;
   auto& rows = derived<AttributeRows>();
   if (!job) job = the<MainPlayData>().job;
-  for (const auto& name : {text("AttributeData%s", id / idsPerTable), std::string("AttributeDataOwn")}) {
-    const auto& sheet = the<ConfigManager>().sheet(name);
-    for (const i64 variant : {id, id + job * 1000, id + job * 10000, id + job})  // the job's digit stands at one of three places
-      if (const auto found = rows.find(sheet, variant)) return found;
-  }
+  auto& tables = the<ConfigManager>();
+  const std::array sheets{&tables.sheet(text("AttributeData%s", id / idsPerTable)), &tables.sheet("AttributeDataOwn")};
+  // Each variant is looked for in both tables: a set of our own must not give way to that of another level, whose id is only a little
+  // larger.
+  for (const i64 variant : {id, id + job * 1000, id + job * 10000, id + job})  // the job's digit stands at one of three places
+    for (const auto* sheet : sheets)
+      if (const auto found = rows.find(*sheet, variant)) return found;
   return {};
 }
 
