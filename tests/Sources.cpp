@@ -15,8 +15,8 @@ namespace {
 using tablerules::numbers, tablerules::sheet;
 
 /// Tables that no page uses.
-const std::set<std::string> unread{"ActiveSwordData", "ArtifactsLevelData", "CollectMasterData", "FzStarLevelData",
-                                   "GodSuiteData",    "GodWeaponEquipData", "GuildDonateData"};
+const std::set<std::string> unread{"ActiveSwordData", "ArtifactsLevelData", "CollectMasterData",
+                                   "FzStarLevelData", "GodSuiteData",       "GodWeaponEquipData"};
 /// Materials that the tables of prizes below don't name, and where they come from.
 const std::map<i64, std::string_view> elsewhere{
     {60021002, "bought at once where it is lacking"},
@@ -100,6 +100,7 @@ TEST_F(Sources, giveAllMaterialsThatPagesUse) {
   for (auto [table, column] : {std::pair("MaterialBossData", "prize_types"),
                                {"HeavenPassData", "prize_types"},
                                {"MonsterTowerData", "prize_types"},
+                               {"GuildCtfData", "prize_types"},
                                {"DropShowData", "drop_show_item"},
                                {"TurnPostData", "award_item_types"}})
     addItems(table, column);

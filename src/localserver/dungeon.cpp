@@ -22,6 +22,7 @@ struct DungeonRun {
   std::optional<Dungeon> dungeon;
   i64 foes = 0;  // how many there were at first
   double began = 0;
+  i64 guarded = 0;                                    // for how many seconds the ward has been under attack
   double ends = 0;                                    // when `ended` will be called; set once the fight is decided
   std::optional<DungeonEnd> result{};                 // `ended` is called once the player has seen it and picked up the loot
   std::optional<DungeonEnd> resultAtDisconnection{};  // of a fight that counts although the connection was lost in it
@@ -54,6 +55,7 @@ DungeonEnd endOf(Session& s) {
           .seconds = s.server.calendar.now() - run.began,
           .foesLife = world.shareOfLifeLeft(),
           .playerLife = world.lifeOfPlayer(),
+          .wardLife = run.dungeon->ward.left,
           .duel = run.dungeon->rival.has_value()};
 }
 /// The fight is decided: a player whose connection is lost from now on doesn't get the entry back. But the run remembers what was paid: if
@@ -98,6 +100,8 @@ s2c::fight_state stateOf(const DungeonRun& run, i64 left, double spent) {
   const auto lit = size_t(std::ranges::count_if(stars, [&](i64 limit) { return spent <= double(limit); }));
   std::string words = run.dungeon->rival ? "击败对手" : "击败BOSS";
   if (run.foes > 1) words = text("敌人 %s/%s", left, run.foes);
+  if (const auto& ward = run.dungeon->ward; ward.monster)
+    words += text(" %s %s%%", ward.name, (100 * ward.left + ward.life - 1) / ward.life);
   for (size_t n = 0; n < lit; ++n) words += n ? "★" : " ★";
   const double limit = lit ? double(stars[lit - 1]) : run.dungeon->seconds;
   return {std::move(words), i64(run.began + limit)};
@@ -117,6 +121,17 @@ void giveUp(Session& s) {
   entryToGiveBack(s) = {};
   runOf(s).dungeon.reset();
 }
+/// Each second, the ward loses life to all foes that stand. Returns whether it has fallen.
+bool isWardLost(Session& s, i64 foesLeft) {
+  auto& run = runOf(s);
+  auto& ward = run.dungeon->ward;
+  if (!ward.monster) return false;
+  const i64 seconds = i64(s.server.calendar.now() - run.began);
+  const i64 harm = ward.harm * foesLeft * (seconds - std::exchange(run.guarded, seconds));
+  ward.left = std::max<i64>(0, ward.left - harm);
+  if (harm) World(s).hurtWard(ward);
+  return !ward.left;
+}
 /// Ends the fight when everybody of one side has fallen or its time is up, and forgets it when the player has left.
 void checkFight(Session& s) {
   auto& run = runOf(s);
@@ -130,9 +145,10 @@ void checkFight(Session& s) {
   }
   if (!isThere) return giveUp(s);
   const i64 left = world.countFoes();
+  const bool isLost = world.isBeaten() || isWardLost(s, left);
   world.showFight(stateOf(run, left, now - run.began));
   if (!left) return endAfter(s, run.dungeon->toLoot);
-  if (world.isBeaten()) return endAfter(s, timeToSeeDefeat(*run.dungeon));
+  if (isLost) return endAfter(s, timeToSeeDefeat(*run.dungeon));
   const bool isTimeUp = now - run.began >= run.dungeon->seconds;
   if (isTimeUp) finish(s, endOf(s));
 }
@@ -226,6 +242,7 @@ Can enterDungeon(Session& s, Dungeon dungeon) {
     world.duel(dungeon.map, *dungeon.rival);
   else
     world.fight(dungeon.map, chooseFoes(s, dungeon));
+  if (dungeon.ward.monster) world.protect(dungeon.ward);
   entryToGiveBack(s) = {.day = today(s), .map = dungeon.map};  // payEntry() adds the price, if there is one
   runOf(s) = {.dungeon = std::move(dungeon), .foes = world.countFoes(), .began = s.server.calendar.now()};
   return {};

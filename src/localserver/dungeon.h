@@ -19,6 +19,7 @@ struct DungeonEnd {
   double seconds = 0;     // how long the fight took
   double foesLife = 0;    // the share of the foes' life that is left
   double playerLife = 0;  // the share of the player's life that is left
+  i64 wardLife = 0;       // what is left of the life of Dungeon::ward
   bool duel = false;      // against another player's mirror
 };
 /// Leads the player back to where they came from, and shows a tip with the result: for dungeons that have no window for it.
@@ -28,6 +29,7 @@ struct Dungeon {
   i64 map = 0;
   std::vector<Foes> foes{};
   std::optional<Mirror> rival{};  // another player's mirror, in place of foes
+  Ward ward{};                    // the fight is also lost when this has no life left
   double seconds = 600;
   List stars{};                // the seconds within which the player earns one star, two stars ...
   double toLoot = timeToFall;  // seconds from the victory to `ended`, to see the last foe fall or to pick up the loot

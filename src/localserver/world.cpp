@@ -206,6 +206,24 @@ void World::duel(i64 map, const Mirror& rival) {
   state.shareOfHarm = shareOfHarmInDuel(mightOf(session, OfPlayer), Behaviour(session).rivalsHarm());
   showWhoIsInSight();
 }
+void World::protect(const Ward& ward) {
+  const auto monster = getMonster(ward.monster);
+  if (!monster) return;
+  Population(session).addOne(*monster, freeNear(cellBeside(state.me.cell(), DIRECTION_RIGHT, 3), 0), Toughness(1));
+  auto& info = state.beings.back().info;
+  info.hp = ward.left;
+  info.max_hp = ward.life;
+  info.owner_id = session.character.id;
+  showWhoIsInSight();
+}
+void World::hurtWard(const Ward& ward) {
+  for (auto& b : state.beings) {
+    if (!b.isWard()) continue;
+    const i64 damage = b.info.hp - ward.left;
+    b.info.hp = ward.left;
+    tell(s2c::actor_hurt{b.info.role_id, 0, damage, DAMAGE_NORMAL, ward.left});
+  }
+}
 i64 World::countFoes() const {
   return std::ranges::count_if(state.beings, [](auto& b) { return b.isFoe() && !b.isDead(); });
 }

@@ -15,6 +15,14 @@ struct Foes {
   double odds = 0;  // makes it just strong enough to give the player these odds; 0: it keeps its own strength
 };
 
+/// A flag or the like that the player protects in a fight. Nobody strikes it, but it loses life as long as foes stand.
+struct Ward {
+  i64 monster = 0;          // 0: there is nothing to protect
+  std::string_view name{};  // as the screen calls it during the fight
+  i64 life = 0, left = 0;   // the whole life, and what is left of it
+  i64 harm = 0;             // how much life each foe that stands takes from it in a second
+};
+
 constexpr i64 deadly = i64(1) << 50;  // so much damage that nobody survives it
 
 /// The image of another player, who needn't be in the game to be fought.
@@ -51,6 +59,8 @@ class World : WorldPart {
   void fight(i64 map, std::span<const Foes> foes);  // begins a fight against these foes alone; the fallen don't come back
   void sweep(std::span<const Foes> foes);           // gives what a fight against these would bring, without fighting
   void duel(i64 map, const Mirror& rival);
+  void protect(const Ward& ward);                 // puts the ward beside the player
+  void hurtWard(const Ward& ward);                // shows how much life it has left by now
   i64 countFoes() const;                          // how many foes still stand
   double shareOfLifeLeft(i64 monster = 0) const;  // the share of their life that is left: of all foes together, or of one kind
   double wholeLifeOfFoes(i64 monster) const;

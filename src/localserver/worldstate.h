@@ -32,12 +32,13 @@ struct Being {
   bool isMonster() const { return info.kind == ACTOR_MONSTER; }
   bool isBoss() const { return rank == 2; }
   bool isMirror() const { return info.kind == ACTOR_MIRROR; }
-  bool isFoe() const { return isMonster() || isMirror(); }
+  bool isWard() const { return isMonster() && info.owner_id; }  // what the player protects in a fight (Dungeon::ward)
+  bool isFoe() const { return (isMonster() && !isWard()) || isMirror(); }
   bool isPerson() const { return info.kind == ACTOR_PLAYER || isMirror(); }
   bool fights() const { return isMonster() || isPerson(); }
   bool isSummoned() const { return info.kind == ACTOR_SUMMON; }
   bool goesAlong() const { return info.kind == ACTOR_HERO || isSummoned() || follower; }  // whether the being goes with the player
-  bool isAllied(const Being& other) const { return !info.guild_name.empty() && info.guild_name == other.info.guild_name; }
+  bool isAllied(const Being& other) const { return isWard() || (!info.guild_name.empty() && info.guild_name == other.info.guild_name); }
 };
 /// The harm that mana or the like can still absorb. A pool begins full, and fills again.
 struct Pool {

@@ -5,7 +5,7 @@
 
 namespace {
 struct GuildLevelData {
-  i64 level, spend_money, member_num, attr_id;
+  i64 level, spend_money, member_num, attr_id, flag_hp;
 };
 struct GuildDonateData {
   i64 type, req_gold, req_diamond, req_item_type, add_guild_money, add_offer, limit;
@@ -48,6 +48,7 @@ Guild::Guild(const PlayerFacts& who) {
     level = row.level;
     mostMembers = row.member_num;
     attrId = row.attr_id;
+    flagLife = row.flag_hp;
   }
   for (auto& row : table<GuildDonateData>().all()) donations.push_back(donationOf(row, who));
 }

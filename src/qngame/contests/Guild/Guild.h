@@ -31,6 +31,7 @@ struct Guild {
   i64 level = 0;  // from 1
   i64 mostMembers = 0;
   i64 funds = 0, nextPrice = 0;       // what is left of the funds, and what the next level costs; nextPrice 0: there is none
+  i64 flagLife = 0;                   // the life of the guild's war flag
   i64 attrId = 0, nextAttrId = 0;     // the attributes that this level and the next one give each member
   std::vector<Donation> donations{};  // in the table's order
   bool operator==(const Guild&) const = default;

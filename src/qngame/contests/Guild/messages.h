@@ -8,6 +8,7 @@ enum GuildKey : int {
   GUILD_TASKS_TAKEN,      // this and the next two are each followed by a key for their count: a DailyCount
   GUILD_TASKS_REFRESHED = 6,
   GUILD_TASKS_HELPED = 8,
+  GUILD_FLAG_TIER = 10,  // and the next key: the best prize tier of the day in the defence of the flag, as a DailyCount
   // to each of these, the number of a row is added
   GUILD_DONATIONS = 100,    // + 2 * the kind of donation, and the key after it: a DailyCount
   GUILD_TASK_STARS = 300,   // + the kind of commission, like the next two
@@ -58,6 +59,7 @@ struct guild_donate {
 struct guild_skill_up {
   i64 type;  // a skill of GuildMagicData
 };
+struct guild_flag_defend {};
 struct guild_task {
   i64 operation, type;  // operation: a CommissionOperation; type: a row of GuildTaskData
 };

@@ -2,10 +2,13 @@
 #include "core/ui/reddot.h"
 #include "later.h"
 #include "localserver/belongings.h"
+#include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/contests/Guild/Commission.h"
+#include "qngame/contests/Guild/FlagDefence.h"
 #include "qngame/contests/Guild/Guild.h"
 #include "qngame/contests/Guild/Skill.h"
+#include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -181,4 +184,54 @@ TEST_F(Guilds, skillsMakeStronger) {
   }
   EXPECT_EQ(skill().level, 19);
   EXPECT_EQ(text("GuildSkillView", "skills.0.btnUp"), "已满级");
+}
+
+struct FlagDefences : Guilds {
+  static FlagDefence now() { return FlagDefence(myself()); }
+  void begin() {
+    send<c2s::guild_flag_defend>();
+    step(1);
+  }
+  void winRound() {
+    World(session()).beatFoes(deadly);
+    step(timeToFall + 1);
+  }
+  bool isDefending() { return World(session()).getMap() == 512; }
+};
+TEST_F(FlagDefences, allRoundsTogetherBringTheHighestPrize) {
+  const i64 before = owned(guildOrder);
+  openPage(4);
+  click("GuildFlagView", "btnBegin");
+  step(1);
+  winRound();
+  winRound();
+  EXPECT_EQ(owned(guildOrder), before + 4) << "the first two tiers bring four in all";
+  World(session()).leave();
+  step(1);
+  begin();  // from the first round again
+  for (i64 round = 1; round <= 10; ++round) {
+    ASSERT_TRUE(isDefending()) << round;
+    winRound();
+  }
+  EXPECT_FALSE(isDefending());
+  EXPECT_EQ(owned(guildOrder), before + 13);
+  EXPECT_EQ(getTargetTaskPro(myself(), 316), 1) << "counts days, not rounds";
+  begin();
+  EXPECT_FALSE(isDefending()) << "the flag is safe until tomorrow";
+}
+TEST_F(FlagDefences, aRoundIsLostWithTheFlag) {
+  begin();
+  const i64 life = Guild(myself()).flagLife;
+  getServer().calendar.ahead += double(life) / (10 * 150) + 1;  // ten monsters stand, each of which does 150 harm in a second
+  step(timeToFall + 1);
+  EXPECT_FALSE(isDefending());
+  EXPECT_EQ(now().best, 0);
+  EXPECT_EQ(tipsSeen(*this).back(), "战旗已倒，止步第1轮");
+}
+TEST_F(FlagDefences, nobodyOfThePlayersSideStrikesTheFlag) {
+  constexpr i64 seconds = 20, harmOfFoes = 10 * 150 * (seconds + 2);  // a single blow of the player does more
+  begin();
+  step(seconds);
+  for (auto& being : session().character.temporary<WorldState>().beings)
+    if (being.isWard()) EXPECT_GE(being.info.hp, being.info.max_hp - harmOfFoes);
 }
