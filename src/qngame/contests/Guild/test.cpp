@@ -222,7 +222,7 @@ TEST_F(FlagDefences, allRoundsTogetherBringTheHighestPrize) {
 TEST_F(FlagDefences, aRoundIsLostWithTheFlag) {
   begin();
   const i64 life = Guild(myself()).flagLife;
-  getServer().calendar.ahead += double(life) / (10 * 150) + 1;  // ten monsters stand, each of which does 150 harm in a second
+  getServer().calendar.ahead += double(life) / 150 + 1;  // enough even if only one monster stands, which does 150 harm in a second
   step(timeToFall + 1);
   EXPECT_FALSE(isDefending());
   EXPECT_EQ(now().best, 0);
