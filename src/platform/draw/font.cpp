@@ -4,18 +4,25 @@
 
 #include <filesystem>
 
+#include "base/log.h"
 #include "platform/art/shapes.h"
 #include "platform/os/files.h"
 
 static std::string systemFont() {
   for (const char* path : {"/usr/share/fonts/truetype/wqy/wqy-microhei.ttc", "/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc"})
     if (std::filesystem::exists(path)) return path;
-  throw Error("no Chinese font: install the package fonts-wqy-microhei");
+  throw Error("no Chinese font: install the package fonts-wqy-microhei, or bring assets/fonts/default.TTF");
 }
+static constexpr int anySize = 20;  // for what doesn't depend on the size
 
-Fonts::Fonts() : file(systemFont()) {
-  if (file.getBytes().empty()) throw Error(text("font %s: can't be read", systemFont()));
+Fonts::Fonts() {
   if (TTF_Init() != 0) throw Error(text("fonts: %s", TTF_GetError()));
+  const auto owners = the<Files>().find("fonts/default.TTF");
+  isOwners = owners && open(*owners);
+  if (isOwners) return;
+  if (owners) log_error(text("fonts/default.TTF is no typeface: %s", TTF_GetError()));
+  const std::string system = systemFont();
+  if (!open(system)) throw Error(text("font %s: %s", system, TTF_GetError()));
 }
 Fonts::~Fonts() {
   for (auto& [size, font] : sizes) TTF_CloseFont(font);
@@ -32,9 +39,14 @@ static TTF_Font* openFont(const MappedFile& file, int size) {
   TTF_SetFontKerning(font, 0);
   return font;
 }
+bool Fonts::open(const std::filesystem::path& typeface) {
+  TTF_Font* const font = openFont(file.emplace(typeface), anySize);
+  if (font) sizes[anySize] = font;
+  return font;
+}
 TTF_Font* Fonts::of(int size) {
   TTF_Font*& font = sizes[size];
-  if (!font) font = openFont(file, size);
+  if (!font) font = openFont(*file, size);
   if (!font) throw Error(text("font: %s", TTF_GetError()));
   return font;
 }
@@ -53,9 +65,20 @@ float Fonts::width(std::string_view text, int size) {
   while (!text.empty()) sum += advance(takeLetter(text));
   return sum * float(size);
 }
+const CutLetters& Fonts::lettersOf(PictureFont font) {
+  return pictureFonts.try_emplace(font, std::string(pictureFontFiles[size_t(font)])).first->second;
+}
+int Fonts::sizeOf(PictureFont font, std::string_view text) {
+  if (font == PictureFont::None || !lettersOf(font).has(text)) return 0;
+  return lettersOf(font).getSize();
+}
+float Fonts::width(std::string_view text, const LetterLook& look) {
+  if (look.font == PictureFont::None) return width(text, look.size);
+  const CutLetters& letters = lettersOf(look.font);
+  return letters.width(text) * float(look.size) / float(letters.getSize());
+}
 std::string Fonts::drawable(std::string_view text) {
-  constexpr int any = 20;  // the size doesn't matter here
-  TTF_Font* const font = of(any);
+  TTF_Font* const font = of(anySize);
   std::string kept;
   while (!text.empty()) {
     const std::string_view rest = text;
@@ -123,9 +146,8 @@ SDL_Surface* colourLetters(const SDL_Surface& letters, const SDL_Surface* outlin
 }  // namespace
 
 void Fonts::openTitles() {
-  constexpr int any = 20;  // the size doesn't matter here
   searched = true;
-  if (!titles) titles = openFont(titleFile.emplace(the<Files>().getWritablePath() / "art" / "title.ttf"), any);
+  if (!titles && !isOwners) titles = openFont(titleFile.emplace(the<Files>().getWritablePath() / "art" / "title.ttf"), anySize);
 }
 /// Whether a text is written in the typeface of titles. Only Chinese letters are, since they are as wide there as in the plain typeface.
 /// Numbers are easier to read in the plain one.
@@ -143,6 +165,7 @@ bool Fonts::isTitle(std::string_view text) {
 
 SDL_Surface* Fonts::draw(const std::string& text, const LetterLook& look) {
   if (text.find_first_not_of(' ') == text.npos) return nullptr;
+  if (look.font != PictureFont::None) return lettersOf(look.font).draw(text);
   const bool isArt = look.face == Face::Art;
   const bool inTitles = isArt && isTitle(text);  // whether it is drawn in the typeface of titles
   if (inTitles) TTF_SetFontSize(titles, look.size);

@@ -99,7 +99,9 @@ Align alignNamed(std::string_view name) {
 class Layout {
  public:
   Layout(Fonts& fonts, const TextStyle& style, float width, double scale) : fonts(fonts), limit(width), scale(scale) {
-    const LetterLook letters{.size = scaled(style.size), .colour = style.colour, .face = style.face, .edge = style.edge};
+    const bool isPictures = style.font != PictureFont::None;  // such letters may be small by themselves
+    const int size = isPictures ? int(style.size * scale + 0.5) : scaled(style.size);
+    const LetterLook letters{.size = size, .colour = style.colour, .face = style.face, .edge = style.edge, .font = style.font};
     looks.push_back({.letters = letters, .align = style.align});
     lineAlign = style.align;
   }
@@ -169,7 +171,7 @@ class Layout {
   /// Whether a stretch of text has to begin on a new line. Short ones, such as a name in a colour of its own, aren't broken in two.
   bool needsNewLine(std::string_view s) {
     if (limit <= 0 || x < limit / 2 || s.empty()) return false;
-    const float wide = fonts.width(s, looks.back().letters.size);
+    const float wide = fonts.width(s, looks.back().letters);
     const bool fits = x + wide <= limit + 0.5f;
     const bool isShort = wide < limit / 2;
     if (fits || !isShort) return false;
@@ -189,7 +191,7 @@ class Layout {
       end = s.size() - rest.size();
       if (mayBreakBetween(former, letter)) lastBreak = begin;
       former = letter;
-      right += fonts.width(s.substr(begin, end - begin), looks.back().letters.size);
+      right += fonts.width(s.substr(begin, end - begin), looks.back().letters);
       const bool fits = right <= limit + 0.5f;
       if (fits) continue;
       if (lastBreak) return lastBreak;
@@ -205,7 +207,7 @@ class Layout {
   }
   void add(std::string_view s) {
     const Look& l = looks.back();
-    put({.width = fonts.width(s, l.letters.size),
+    put({.width = fonts.width(s, l.letters),
          .height = float(fonts.lineHeight(l.letters.size)),
          .letters = std::string(s),
          .value = std::string(l.value),
@@ -285,11 +287,23 @@ static TextBlock layoutText(Fonts& fonts, std::string_view markup, const TextSty
   }
   return block;
 }
+/// The style with the size of its font, if that is made of pictures, or without this font if it can't write the text.
+static TextStyle writableStyle(Fonts& fonts, std::string_view markup, const TextStyle& style) {
+  if (style.font == PictureFont::None) return style;
+  TextStyle writable = style;
+  const int size = fonts.sizeOf(style.font, plainText(markup));
+  if (size)
+    writable.size = size;
+  else
+    writable.font = PictureFont::None;
+  return writable;
+}
 TextBlock layoutText(Fonts& fonts, std::string_view markup, const TextStyle& style, float width) {
   constexpr double usualSize = 1;
-  return layoutText(fonts, markup, style, width, usualSize);
+  return layoutText(fonts, markup, writableStyle(fonts, markup, style), width, usualSize);
 }
-TextBlock fitText(Fonts& fonts, std::string_view markup, const TextStyle& style, float width, float height) {
+TextBlock fitText(Fonts& fonts, std::string_view markup, const TextStyle& wanted, float width, float height) {
+  const TextStyle style = writableStyle(fonts, markup, wanted);
   constexpr double step = 0.06, least = 0.55;  // shares of the usual size
   const float slack = float(style.size) / 3;   // a line is higher than its letters: the last one may reach beyond the place
   const auto fits = [&](const TextBlock& b) {

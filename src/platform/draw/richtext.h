@@ -12,6 +12,7 @@ struct TextStyle {
   bool middle = false;  // whether it stands in the middle between top and bottom, not at the top
   Face face = Face::Plain;
   Colour edge = {0, 0, 0, 0};  // an outline, where it is not transparent
+  PictureFont font{};
 };
 
 /// A stretch of a laid-out text that has one look: letters, or a picture if `picture` names one.
