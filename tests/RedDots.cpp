@@ -139,8 +139,8 @@ TEST_F(RedDots, aFeatureSwitchesBadgesWithoutRows) {
 /// RedDotLook can move a badge on its widget, or replace it by an effect.
 TEST_F(RedDots, aTableMovesBadgesOrReplacesThemByAnEffect) {
   the<ConfigManager>().replace("RedDotLook",
-                               "id:i\tx:i?\ty:i?\tis_left:i\teffect:i\tredAndEffect:i\n"
-                               "100\t50\t30\t0\t0\t0\n101\t\t\t1\t99905\t0");
+                               "id:i\tx:i?\ty:i?\tis_left:i\timage:s\tnot_show:i\teffect:i\tredAndEffect:i\n"
+                               "100\t50\t20\t0\t\t0\t0\t0\n101\t\t\t1\t\t0\t99905\t0");
   Widget& a = add();
   Widget& b = add();
   a.setSize(100, 60);
@@ -149,7 +149,8 @@ TEST_F(RedDots, aTableMovesBadgesOrReplacesThemByAnEffect) {
   dots->bandRedDot(101, {&b});
   lit[100] = lit[101] = true;
   dots->update();
-  EXPECT_TRUE(a.redDot && a.dotX == -40 && a.dotY == 20);  // distances from the badge's usual place, near the upper right corner
+  EXPECT_TRUE(a.redDot);
+  EXPECT_EQ(a.dotLook->place, (DotPlace{.toTheLeft = 50, .down = 40}));
   EXPECT_FALSE(b.redDot);
   EXPECT_EQ(b.getEffects(), List{99905});
   lit[101] = false;

@@ -247,7 +247,8 @@ std::string Driver::read(Words words) {
   }
   const Widget& w = client().widget(words[1], path);
   const std::string tick = w.kind == Widget::Kind::Check ? text("\tchecked=%s", yes(w.checked)) : "";
-  return text("text=%s\tpicture=%s\tvisible=%s\tenabled=%s%s\n", *w.text, *w.picture, yes(w.isShown()), yes(w.enabled), tick);
+  const std::string lettering = w.lettering->empty() ? "" : text("\tlettering=%s", *w.lettering);
+  return text("text=%s\tpicture=%s\tvisible=%s\tenabled=%s%s%s\n", *w.text, *w.picture, yes(w.isShown()), yes(w.enabled), tick, lettering);
 }
 std::string Driver::click(Words words) {
   client().click(words[1], words[2]);

@@ -38,8 +38,10 @@ void Stepper::choose(i64 wanted) {
 
 widgetSlider::widgetSlider(Widget& holder) : Composite(holder, "widgetSlider") {
   root().setSize(holder.width, holder.height);
-  ui.slider_pro->width = holder.width - ui.slBtn->width;
-  ui.slider_pro->setPosition(ui.slBtn->width / 2, (holder.height - ui.slider_pro->height) / 2);
+  for (W bar : {ui.slider_bg, ui.slider_pro}) {
+    bar->width = holder.width - ui.slBtn->width;
+    bar->setPosition(ui.slBtn->width / 2, (holder.height - bar->height) / 2);
+  }
   ui.slBtn->y = (holder.height - ui.slBtn->height) / 2;
   root().touched = [this](const Touch& touch) { drag(touch); };
   place(0);

@@ -32,7 +32,7 @@ class Stepper : public WidgetOwner {
 ///   ui.volume->own<widgetSlider>().onProChange([this](double share) { ... });
 class widgetSlider : public Composite {
   struct {
-    W slider_pro, slBtn;
+    W slider_bg, slider_pro, slBtn;
   } ui = bound();
 
  public:

@@ -28,36 +28,33 @@ using Gate = RedDotManager::Gate;
 Gate gateOf(std::span<const i64> path) { return {{path.begin(), path.end()}}; }
 bool isOpen(const Gate& gate) { return gate.gate.empty() || !ask(gate); }
 
-/// The look of a dot that isn't the usual one in the upper right corner. x and y are measured from the lower left corner.
+/// The look of a dot that isn't the usual one. x and y are measured from the lower left corner.
 struct RedDotLook {
   i64 id;
   std::optional<i64> x, y;
-  i64 is_left;       // 1: in the upper left corner
-  i64 effect;        // an effect that loops on the widget instead of the dot; 0: none
-  i64 redAndEffect;  // 1: both show
+  i64 is_left;             // 1: in the upper left corner
+  std::string_view image;  // its picture; "" is the usual one
+  i64 not_show;            // 1: nothing is drawn, unless there is a picture for such dots
+  i64 effect;              // an effect that loops on the widget instead of the dot; 0: none
+  i64 redAndEffect;        // 1: both show
 };
-void placeDot(Widget& node, const RedDotLook& look) {
+std::optional<DotPlace> placeOf(const Widget& node, const RedDotLook& look) {
   constexpr float fromCorner = 10, fromLeftCorner = 15;
-  // measured from the lower left corner, as all places here
-  const float usualX = node.width - fromCorner;
-  const float usualY = node.height - fromCorner;
-  float x = usualX;
-  float y = usualY;
-  if (look.is_left) {
-    x = fromLeftCorner;
-  } else {
-    if (look.x) x = float(*look.x);
-    if (look.y) y = float(*look.y);
-  }
-  node.dotX = x - usualX;
-  node.dotY = usualY - y;  // dotY counts downwards
+  if (look.is_left) return DotPlace{.toTheLeft = node.width - fromLeftCorner, .down = fromCorner};
+  if (!look.x && !look.y) return {};
+  return DotPlace{.toTheLeft = look.x ? node.width - float(*look.x) : fromCorner,
+                  .down = look.y ? node.height - float(*look.y) : fromCorner};
+}
+DotLook lookOf(const Widget& node, const RedDotLook& look) {
+  const bool isHidden = look.not_show;
+  return {.picture = isHidden ? "n_main_trop_tm.png" : std::string(look.image), .needsFile = isHidden, .place = placeOf(node, look)};
 }
 void showDot(Widget& node, i64 id, bool lit) {
   const auto look = table<RedDotLook>().find(id);
   const bool hasEffect = look && look->effect;
   const bool hidesDot = hasEffect && !look->redAndEffect;
   node.redDot = lit && !hidesDot;
-  if (look) placeDot(node, *look);
+  node.dotLook = look ? lookOf(node, *look) : DotLook{};
   if (!hasEffect) return;
   if (lit)
     node.play({.id = int(look->effect), .loops = true});

@@ -196,6 +196,7 @@ constexpr Word words[] = {
     {"start2", sign(Sign::Star, rgb(0x4d5160), 28)},
     {"map_point_gray", sign(Sign::Ring, rgb(0xb9b4a6), 28)},
     {"map_point", sign(Sign::Disc, gold, 28)},
+    {"pet_star_a", sign(Sign::Star, rgb(0x4d5160), 28)},
     {"star_gray", sign(Sign::Star, rgb(0x4d5160), 28)},
     {"star_dark", sign(Sign::Star, rgb(0x4d5160), 28)},
     {"star", sign(Sign::Star, gold, 28)},

@@ -25,18 +25,23 @@ SDL_Surface* Pictures::load(const std::string& name) const {
   return path ? the<ResourceLoader>().takeOrRead(name, *path) : nullptr;
 }
 std::shared_ptr<const SDL_Surface> Pictures::share(const std::string& name) const { return {load(name), SDL_FreeSurface}; }
-Pictures::Size Pictures::sizeOf(const std::string& name) {
-  if (name.empty()) return {};
+bool Pictures::has(const std::string& name) {
+  const auto [at, fresh] = known.try_emplace(name, false);
+  if (fresh) at->second = find(name).has_value();
+  return at->second;
+}
+const Pictures::Measured& Pictures::measure(const std::string& name) {
   const auto [at, fresh] = sizes.try_emplace(name);
-  if (!fresh) return at->second;
+  Measured& found = at->second;
+  if (!fresh || name.empty()) return found;
   if (SDL_Surface* picture = load(name)) {
-    at->second = {float(picture->w), float(picture->h)};
+    found = {.size = {float(picture->w), float(picture->h)}, .isFile = true};
     SDL_FreeSurface(picture);
   } else {
-    const auto usual = Skin::guess(name).side;
-    at->second = {float(usual), float(usual)};
+    const auto usual = float(Skin::guess(name).side);
+    found.size = {usual, usual};
   }
-  return at->second;
+  return found;
 }
 
 /// How many pictures an animation has; 0 if there is no such animation, `still` if it is a single picture without a folder.

@@ -102,7 +102,8 @@ void arrange(Widget& w) {
     const auto& block = w.getTextBlock();
     setAutoSize(w, block.width, block.height);
   } else if (isAuto && w.kind == Kind::Picture) {
-    const auto size = pictureSize(w.picture);
+    const bool standsIn = w.elsePicture->has_value() && !w.picture->empty() && !the<Pictures>().fileSizeOf(w.picture);
+    const auto size = pictureSize(standsIn ? **w.elsePicture : *w.picture);
     setAutoSize(w, size.width, size.height);
   }
   for (auto& c : w.children) arrange(*c);

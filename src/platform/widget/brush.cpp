@@ -6,8 +6,9 @@
 #include "platform/art/shapes.h"
 #include "platform/draw/font.h"
 
-/// The kinds of pictures that the canvas keeps. Each plate and each sign is a kind of its own: PlateOf + its number.
-enum Made { File, Letters, Glow, Lamp, Drawn, PlateOf, SignOf = PlateOf + 100 };
+/// The kinds of pictures that the canvas keeps. Each font made of pictures, each plate and each sign is a kind of its own: PlateOf + its
+/// number.
+enum Made { File, Letters, Glow, Lamp, Drawn, FontOf, PlateOf = FontOf + 100, SignOf = PlateOf + 100 };
 
 Brush::Brush(Canvas& canvas, Rect place) : canvas(canvas), scale(canvas.getScale()), detail(scale), clip(toScreen(place)) {}
 Brush Brush::inside(const Widget& w) const {
@@ -259,22 +260,22 @@ void Brush::beam(Colour colour, Rect at) {
 void Brush::pool(Colour colour, Rect at) {
   drawOnceMade("pool", at, [] { return Skin::drawPool(64); }, {.tint = colour, .glowing = true});
 }
-void Brush::glow(Colour colour, double strength, Rect at) {
-  const int width = int(at.width + 0.5f);
-  const int height = int(at.height + 0.5f);
+void Brush::glow(Colour colour, double strength, Rect at, Rect madeFor) {
+  const int width = int(madeFor.width + 0.5f);
+  const int height = int(madeFor.height + 0.5f);
   if (width < 4 || height < 4) return;
   put({.kind = Glow, .width = width, .height = height}, at, {.tint = colour.with(strength), .glowing = true},
       [=] { return Skin::drawGlow(width, height); });
 }
 
 /// The frame is drawn as four strips, so that little of the screen changes when it moves.
-void Brush::frame(Colour colour, Rect at) {
+void Brush::frame(Colour colour, Rect at, Rect largest) {
   constexpr float width = 2;
   for (const Rect side :
        {Rect{at.x + width, at.y, at.width - 2 * width, width}, Rect{at.x + width, at.bottom() - width, at.width - 2 * width, width},
         Rect{at.x, at.y + width, width, at.height - 2 * width}, Rect{at.right() - width, at.y + width, width, at.height - 2 * width}})
     fill(side, colour);
-  glow(colour, 0.6, at.grown(9));  // the light is brightest on the frame, not on what stands in it
+  glow(colour, 0.6, at.grown(9), largest.grown(9));  // the light is brightest on the frame, not on what stands in it
 }
 
 /// Draws the frame that Canvas::keepLastFrame() has kept, such as the last map while the next one is made ready.
@@ -285,14 +286,17 @@ void Brush::still() {
   canvas.clip(clip);
   canvas.draw(picture, toScreen(screen), {.tint = Color::WHITE.with(alpha)});
 }
+std::optional<Pictures::Size> Brush::sizeOfFile(const std::string& name) {
+  const Canvas::Key key{.what = name, .kind = File, .shade = shade};
+  const bool isReady = canvas.has(key) || the<Pictures>().readInBackground(name);  // begins to read the file, if nobody has yet
+  return isReady ? std::optional(readNow(name)) : std::nullopt;
+}
 /// Draws the picture in that file. Returns false if there is no such file, so that the caller can draw something else. While the file is
 /// still being read, the picture's place stays empty, and the result is true.
 bool Brush::drawFile(const std::string& name, Rect at, const PictureLook& look, Fit fit) {
-  const Canvas::Key key{.what = name, .kind = File, .shade = shade};
-  const bool isReady = canvas.has(key) || the<Pictures>().readInBackground(name);  // begins to read the file, if nobody has yet
-  if (!isReady) return true;
-  const auto& read = canvas.get(key, [&] { return the<Pictures>().load(name); });
-  const bool isMissing = !read.width;
+  const auto read = sizeOfFile(name);
+  if (!read) return true;
+  const bool isMissing = !read->width;
   if (isMissing) return false;
   const Colour quality = fit == Framed ? emblemOf(name).value_or(Emblem{}).quality : Colour{0, 0, 0, 0};
   const bool isItem = quality.a != 0;
@@ -301,12 +305,10 @@ bool Brush::drawFile(const std::string& name, Rect at, const PictureLook& look, 
     at = at.grown(-0.06f * std::min(at.width, at.height));
   }
   if (fit != Stretched) {
-    const float width = float(read.width);
-    const float height = float(read.height);
-    const float by = std::min(at.width / width, at.height / height);
-    at = inMiddleOf(at, width * by, height * by);
+    const float by = std::min(at.width / read->width, at.height / read->height);
+    at = inMiddleOf(at, read->width * by, read->height * by);
   }
-  put(key, at, look, needsNoMaking);
+  put({.what = name, .kind = File, .shade = shade}, at, look, needsNoMaking);
   return true;
 }
 Pictures::Size Brush::readNow(const std::string& file) {
@@ -410,7 +412,9 @@ void Brush::picture(const std::string& name, Rect at, const PictureLook& look, s
   constexpr float widestIcon = 600, widestPlate = 1200;  // pixels: what is wider is shown as a landscape
   if (name.empty()) return;
   const auto guess = Skin::guess(name);
-  const bool isGround = guess.kind == K::Plate || guess.kind == K::Scenery || at.width >= widestIcon;
+  const bool replacesOther = of && !of->elsePicture->value_or("").empty();  // then it is stretched if that one would be
+  const auto role = replacesOther ? Skin::guess(**of->elsePicture).kind : guess.kind;
+  const bool isGround = role == K::Plate || role == K::Scenery || at.width >= widestIcon;
   const bool isInCell = of && of->getIntParam("inCell");  // if so, the cell's background is the frame
   const Fit fit = isInCell ? Whole : Framed;
   if (drawFile(name, at, look, isGround ? Stretched : fit)) return;
@@ -493,7 +497,16 @@ static Canvas::Key keyOf(const std::string& letters, const LetterLook& look, Sha
           .colour = look.colour,
           .shade = shade};
 }
+/// Writes in a font that is made of pictures. These keep their colours.
+void Brush::lettersOfPictures(const TextRun& run, float left, float top) {
+  const Canvas::Key key{.what = run.letters, .kind = FontOf + int(run.look.font), .shade = shade};
+  const auto& drawn = canvas.get(key, [&] { return the<Fonts>().draw(run.letters, run.look); });
+  if (!drawn.width) return;
+  const float height = run.width * float(drawn.height) / float(drawn.width);
+  put(key, {left, top + (run.height - height) / 2, run.width, height}, {}, needsNoMaking);
+}
 void Brush::letters(const TextRun& run, float left, float top) {
+  if (run.look.font != PictureFont::None) return lettersOfPictures(run, left, top);
   constexpr float edge = 4 / 3.f;  // pixels of the design: with a thinner edge, names would be pale on a map
   const Rect place{left, top, run.width, run.height};
   if (!sees(place.grown(4))) return;
@@ -523,7 +536,7 @@ void Brush::block(const TextBlock& b, float left, float top) {
     else
       letters(run, at.x, at.y);
     if (run.underline) fill({at.x, at.bottom() - 3, at.width, 1}, run.look.colour);
-    if (b.runs.size() > 1 && run.picture.empty())
+    if (b.runs.size() > 1 && run.picture.empty() && run.look.font == PictureFont::None)
       shift += the<Fonts>().width(run.letters, pixels(float(run.look.size))) / detail - run.width;
   }
 }

@@ -43,6 +43,8 @@ class Brush {
   /// its quality.
   enum Fit { Stretched, Whole, Framed };
   bool drawFile(const std::string& name, Rect at, const PictureLook& look = {}, Fit fit = Stretched);  // false: there is no such file
+  /// The size of the picture in that file: 0 if there is none or if it is damaged, nothing while it is still being read.
+  std::optional<Pictures::Size> sizeOfFile(const std::string& name);
   Pictures::Size readNow(const std::string& file);  // reads the picture at once, for places that would look empty until it has come
   void drawFileInItsSize(const std::string& name, Place middle, const PictureLook& look = {});
   // A picture that `make` draws; it is kept by its name.
@@ -66,8 +68,8 @@ class Brush {
   void rays(Colour colour, Rect at);                   // rays of light, as behind a success
   void beam(Colour colour, Rect at);                   // a beam of light that stands on the ground
   void pool(Colour colour, Rect at);                   // a pool of light on the ground
-  void glow(Colour colour, double strength, Rect at);
-  void frame(Colour colour, Rect at);
+  void glow(Colour colour, double strength, Rect at) { glow(colour, strength, at, at); }
+  void frame(Colour colour, Rect at, Rect largest);  // largest: the place of the same frame once it has grown
   void block(const TextBlock& block, float x, float y);
   void write(std::string_view markup, TextStyle style, Rect at);  // writes smaller where the text would not fit
 
@@ -105,6 +107,7 @@ class Brush {
   }
 
  private:
+  void glow(Colour colour, double strength, Rect at, Rect madeFor);  // stretches the light that is made for another place
   template <class Make> void put(const Canvas::Key& key, Rect at, const PictureLook& look, Make make);
   template <std::invocable Make> bool drawOnceMade(const std::string& name, Rect at, Make make, const PictureLook& look = {});
   int pixels(float size) const { return int(size * detail + 0.5f); }  // how many pixels a picture of that size needs
@@ -115,6 +118,7 @@ class Brush {
   void drawMadeUpScenery(const std::string& land, Rect at, const PictureLook& look);  // a landscape made here; each name gives another one
   void icon(const std::string& name, Rect at, const PictureLook& look, const Widget* of);
   void letters(const TextRun& run, float x, float y);
+  void lettersOfPictures(const TextRun& run, float x, float y);
   Canvas& canvas;
   float x = 0, y = 0, scale = 1, alpha = 1;
   float detail = 1;  // the scale at which pictures are made; an animation doesn't change it, or each of its steps would need new ones

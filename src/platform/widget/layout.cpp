@@ -48,6 +48,7 @@ constexpr Mark marks[] = {
     {"swallow", [](Widget& w) { w.swallows = true; }},
     {"clip", [](Widget& w) { w.clips = true; }},
     {"repeats", [](Widget& w) { w.repeats = true; }},
+    {"scrolls", [](Widget& w) { w.scrolls = true; }},
     {"across",
      [](Widget& w) {
        if (w.scrolling) w.scrolling->across = true;
@@ -211,6 +212,26 @@ class LayoutReader {
     if (!n) fail(text("%s is not a number", s));
     return *n;
   }
+  std::pair<i64, i64> numbers(std::string_view s, std::string_view wanted) const {  // two numbers with a comma between them
+    const auto both = pair(s, ',');
+    if (!both) fail(text("%s is not %s", s, wanted));
+    return *both;
+  }
+  Colour colour(std::string_view s) const {
+    const auto known = s.size() == 7 ? findColour(s) : std::nullopt;
+    if (!known) fail(text("%s is not a colour such as #ff8000", s));
+    return *known;
+  }
+  PictureFont fontNamed(std::string_view s) const {
+    const auto at = std::ranges::find(pictureFontFiles, s);
+    if (at == std::end(pictureFontFiles)) fail(text("%s is none of the fonts in platform/draw/letters.h", s));
+    return PictureFont(at - std::begin(pictureFontFiles));
+  }
+  static bool isPictureName(std::string_view s) { return s.ends_with(".png") || s.ends_with(".jpg"); }
+  std::string pictureName(std::string_view s) const {
+    if (!isPictureName(s)) fail(text("%s is not the name of a picture, which ends in .png or .jpg", s));
+    return std::string(s);
+  }
   void applyWord(Widget& w, std::string_view s, Open& open) {
     if (const auto place = pair(s, ',')) {
       if (placed) fail(text("%s is a second position. If it is the size, write it like 40x40", s));
@@ -222,16 +243,14 @@ class LayoutReader {
       w.autoWidth = !size->first;
       w.autoHeight = !size->second;
       sized = true;
-    } else if (s.ends_with(".png") || s.ends_with(".jpg")) {
+    } else if (const size_t equal = s.find('='); equal != s.npos) {
+      applySetting(w, s.substr(0, equal), s.substr(equal + 1), open);
+    } else if (isPictureName(s)) {
       w.setPictureName(std::string(s));
     } else if (s.ends_with("px") && s[0] >= '0' && s[0] <= '9') {
       w.setFontSize(int(number(s.substr(0, s.size() - 2))));
     } else if (s[0] == '#') {
-      const auto colour = s.size() == 7 ? findColour(s) : std::nullopt;
-      if (!colour) fail(text("%s is not a colour such as #ff8000", s));
-      w.setColour(*colour);
-    } else if (const size_t equal = s.find('='); equal != s.npos) {
-      applySetting(w, s.substr(0, equal), s.substr(equal + 1), open);
+      w.setColour(colour(s));
     } else if (!named) {
       named = true;
       setName(w, s, open);
@@ -258,15 +277,34 @@ class LayoutReader {
     if (open.last < open.first || open.last - open.first > most) fail(text("numbers such as 1..6 must rise, by %s at most", most));
     w.name = text("%s%s", open.name, open.first);
   }
+  /// Sets what has a value other than a number. False: the key is none of these.
+  bool applyWordSetting(Widget& w, std::string_view key, std::string_view value) const {
+    if (key == "else") {
+      w.elsePicture = value == "none" ? std::string() : pictureName(value);
+    } else if (key == "lettering") {
+      if (w.kind == Kind::Picture) fail("a picture needs no lettering=, since its own file replaces its text");
+      w.lettering = pictureName(value);
+    } else if (key == "flash") {
+      w.flashPicture = pictureName(value);
+    } else if (key == "chosen") {
+      w.chosenColour = colour(value);
+    } else if (key == "font") {
+      w.setFont(fontNamed(value));
+    } else if (key == "dot") {
+      const auto [toTheLeft, down] = numbers(value, "a place such as 15,35");
+      w.dotPlace = {float(toTheLeft), float(down)};
+    } else {
+      return false;
+    }
+    return true;
+  }
   void applySetting(Widget& w, std::string_view key, std::string_view value, Open& open) {
     if (key == "like") return copyFrom(w, value);
     if (key == "step") {
-      const auto step = pair(value, ',');
-      if (!step) fail(text("%s is not a step such as 80,0", value));
-      open.right = step->first;
-      open.down = step->second;
+      std::tie(open.right, open.down) = numbers(value, "a step such as 80,0");
       return;
     }
+    if (applyWordSetting(w, key, value)) return;
     const i64 n = number(value);
     if (key == "gap")
       w.gap = int(n);

@@ -19,12 +19,31 @@
 ///     panel rightBG 500,60 like=leftBG    a copy of what leftBG holds
 ///
 /// Kinds: view panel row column picture label button tab check progress edit list scroll holder. WidgetLook::Kind says what a new one
-/// needs. A progress bar that is higher than wide fills from above.
+/// needs. A progress bar that is higher than wide fills from above. If the owner brings the file of its picture, that is only the bar,
+/// which is cut off at the value: its ground is a picture of its own behind it, with else=none.
 ///
 /// Marks: left center right middle art outlined gold dim white green blue purple orange red; hidden disabled grey checked flipped; framed
-/// swallow clip repeats; across paged arrows of lists (arrows point to where there is more); digits secret limit= of edit boxes; gap=
-/// columns= value= maximum= rotation= order= step= like=. Other words with "=" are parameters that code reads. These are read for all
-/// windows:
+/// swallow clip repeats; scrolls (a text that is too wide moves to and fro, instead of shrinking); across paged arrows of lists (arrows
+/// point to where there is more); digits secret limit= of edit boxes; gap= columns= value= maximum= rotation= order= step= like=.
+///
+/// Words for pictures that the owner may bring. Code sets the same by the fields of WidgetLook: ui.btnTake->lettering = "a.png".
+///
+///   else=row.png       what is shown while the file of the widget's own picture is missing; else=none: nothing. Without else=, the client
+///                      draws something by the picture's name. Code that sets another picture doesn't change this
+///   ownSize=1          the picture has its own size, not that of the widget: in the upper left corner, or in the middle by center and
+///                      middle. The widget's size remains that of the stand-in
+///   lettering=a.png    the picture replaces the text: that of a label, button, tab or check box, the title of a window, the heading of a
+///                      panel. It has its own size, or a smaller one if it doesn't fit. A label without a text is empty until then
+///   flash=a.png        the frame that flashes, in place of common_select_1.png. flashWide=110 flashHigh=130: the percentages to which it
+///                      grows; these are the usual ones. flashUp=3: how many pixels higher it stands
+///   font=itemRx        a font that is made of pictures, for digits: fonts/itemRx.fnt. letters.h lists them all
+///
+/// Words for other things that change:
+///
+///   chosen=#ffc889     the colour of the text while a widget `select` beside it is visible, as in tabs and menus
+///   dot=15,35          the middle of the red dot is 15 pixels left of the right edge and 35 below the upper one
+///
+/// Other words with "=" are parameters that code reads. These are read for all windows:
 ///
 ///   help=348      a touch on the button shows text 348 of the language table
 ///   enter=1       the Enter key presses this button; on a label it says that any touch closes the window

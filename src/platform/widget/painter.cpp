@@ -14,12 +14,26 @@ using Skin::Plate, Skin::Sign;
 namespace {
 Rect placeOf(const Widget& w) { return {0, 0, w.width, w.height}; }
 
+/// Draws a text in a single line, which moves to and fro if it is wider than its label.
+void drawScrollingText(Brush brush, Widget& w, const TextBlock& b, float y) {
+  const float spare = w.width - b.width;
+  if (spare >= 0) {
+    const Align align = w.style->align;
+    return brush.block(b, align == Align::Center ? spare / 2 : align == Align::Right ? spare : 0, y);
+  }
+  constexpr float slack = 10;  // pixels: letters and their edges may be higher than the label
+  brush.clipTo({0, -slack, w.width, w.height + 2 * slack});
+  brush.block(b, -w.getTextShift(), y);
+  the<Screen>().animate(w);
+}
 /// Draws a widget's text: a label's from the top, that of all others in the middle of their place.
 void drawText(Brush& brush, Widget& w, Rect at) {
-  if (w.text->empty()) return;
+  if (!w.hasWords()) return;
   const auto& b = w.getTextBlock();
   const bool top = w.kind == Kind::Label && !w.style->middle;
-  brush.block(b, at.x + w.getTextMargin(), top ? at.y : at.y + (at.height - b.height) / 2);
+  const float y = top ? at.y : at.y + (at.height - b.height) / 2;
+  if (w.scrolls) return drawScrollingText(brush, w, b, y);
+  brush.block(b, at.x + w.getTextMargin(), y);
 }
 
 size_t moodOf(const Widget& window) { return size_t(window.getIntParam("mood", i64(Skin::moodOf(*window.text)))); }
@@ -40,21 +54,45 @@ void drawView(Brush& brush, Widget& w) {
     const float height = std::min<float>(w.height, 170);
     brush.lamp(Color::COLOR_ITEM[quality], {2, 2, w.width - 4, height});
   }
-  if (w.text->empty()) return;
+  if (!w.hasWords()) return;
   const float width = std::min(w.width * 0.7f, w.getTextBlock().width + 130);
-  const float height = 46;
+  const float height = Widget::titleHeight;
   const Rect banner{(w.width - width) / 2, -height * 0.42f, width, height};
   brush.plate(Plate::Title, banner);
   const auto& b = w.getTextBlock();
   brush.block(b, (w.width - b.width) / 2, banner.y + (height - b.height) / 2);
 }
+/// The picture that a widget shows, and its place.
+struct Image {
+  const std::string& name;
+  Rect at;
+  bool standsIn = false;  // whether it is the one of else=, as the file of the widget's own picture is missing
+};
+/// Nothing while the file is still being read: the place stays empty until then.
+std::optional<Image> imageOf(Brush& brush, const Widget& w) {
+  const Rect at = placeOf(w);
+  const auto& other = *w.elsePicture;
+  const bool takesOwnSize = w.getIntParam("ownSize");
+  const bool isPlain = w.picture->empty() || (!other && !takesOwnSize);
+  if (isPlain) return Image{w.picture, at};
+  const auto file = brush.sizeOfFile(w.picture);
+  if (!file) return {};
+  const bool isMissing = !file->width;
+  if (isMissing && other) return Image{.name = *other, .at = at, .standsIn = true};
+  if (isMissing || !takesOwnSize) return Image{w.picture, at};
+  const float left = w.style->align == Align::Center ? (at.width - file->width) / 2 : 0;
+  const float top = w.style->middle ? (at.height - file->height) / 2 : 0;
+  return Image{w.picture, {left, top, file->width, file->height}};
+}
 /// The file of a button's or panel's picture fills the widget as its background. Without a file, a stand-in is drawn.
 void drawPicture(Brush& brush, const Widget& w) {
   if (w.getIntParam("scene")) return brush.fadingScene(w.picture, placeOf(w));
+  const auto image = imageOf(brush, w);
+  if (!image) return;
   const PictureLook look{.rotation = w.rotation, .flipped = w.flipped};
-  if (w.kind == Kind::Picture) return brush.picture(w.picture, placeOf(w), look, *w.text, &w);
-  const bool isFilled = w.kind != Kind::Holder && brush.drawFile(w.picture, placeOf(w), look);
-  if (!isFilled) brush.picture(w.picture, placeOf(w), look);
+  if (w.kind == Kind::Picture) return brush.picture(image->name, image->at, look, image->standsIn ? "" : *w.text, &w);
+  const bool isFilled = w.kind != Kind::Holder && brush.drawFile(image->name, image->at, look);
+  if (!isFilled) brush.picture(image->name, image->at, look);
 }
 /// Says that there is nothing to show, below the picture of a scroll where there is room for one.
 void drawEmptyList(Brush& brush, const Widget& w, const TextBlock& words) {
@@ -97,7 +135,7 @@ void drawCover(Brush brush, const Widget& w) {
 /// The heading of a framed panel, between two rules where there is room for them.
 void drawHeading(Brush& brush, Widget& w) {
   const auto& b = w.getTextBlock();
-  const float height = 38;
+  const float height = Widget::headingHeight;
   const float left = (w.width - b.width) / 2;
   const float rule = std::min(90.f, left - 24);
   const float y = height / 2 - 5;
@@ -114,7 +152,7 @@ void drawPanel(Brush& brush, Widget& w) {
   if (w.getIntParam("stage")) brush.stage(placeOf(w));
   if (w.framed) brush.plate(Plate::Panel, placeOf(w));
   if (!w.picture->empty()) drawPicture(brush, w);
-  if (w.text->empty()) return;
+  if (!w.hasWords()) return;
   if (w.kind == Kind::List) {
     if (w.children.empty() && w.own<Emptiness>().isKnown) drawEmptyList(brush, w, w.getTextBlock());
   } else if (w.framed) {
@@ -127,7 +165,7 @@ void drawPanel(Brush& brush, Widget& w) {
 bool drawMedal(Brush& brush, const Widget& w) {
   constexpr float least = 60;  // pixels
   const auto sign = Skin::emblemOf(*w.text);
-  if (w.width < least || std::abs(w.width - w.height) > 8 || !sign) return false;
+  if (w.width < least || std::abs(w.width - w.height) > 8 || !sign || w.isLettered()) return false;
   const Rect at = placeOf(w);
   const float side = std::min(w.width, w.height);
   const float part = side * 0.42f;
@@ -147,16 +185,19 @@ Plate plateOf(const Widget& button) {
 }
 /// Draws what stands behind a button's text: the file of its picture, or else what the name of the picture or of the button suggests.
 void drawBehindText(Brush& brush, const Widget& button) {
-  const Rect at = placeOf(button);
+  const auto image = imageOf(brush, button);
+  if (!image) return;
+  const auto& [name, at, standsIn] = *image;
   const PictureLook look{.rotation = button.rotation, .flipped = button.flipped};
-  const bool hasPicture = !button.picture->empty();
-  if (hasPicture && brush.drawFile(button.picture, at, look)) return;
-  const auto guess = Skin::guess(hasPicture ? *button.picture : button.name);
+  const bool hasPicture = !name.empty();
+  if (standsIn && !hasPicture) return;
+  if (hasPicture && brush.drawFile(name, at, look)) return;
+  const auto guess = Skin::guess(hasPicture ? name : button.name);
   if (guess.kind == Skin::Guess::Kind::Sign && button.text->empty()) {
     brush.plate(Plate::Round, at);
     return brush.sign(guess.sign, guess.colour, at.grown(-std::min(button.width, button.height) * 0.22f), look);
   }
-  if (guess.kind == Skin::Guess::Kind::Icon && hasPicture) return brush.picture(button.picture, at);
+  if (guess.kind == Skin::Guess::Kind::Icon && hasPicture) return brush.picture(name, at);
   brush.plate(plateOf(button), at);
 }
 void drawButton(Brush& brush, Widget& w) {
@@ -165,10 +206,12 @@ void drawButton(Brush& brush, Widget& w) {
   drawText(brush, w, placeOf(w));
 }
 void drawCheck(Brush& brush, Widget& w) {
+  static const std::string on = "common_gou2_s.png", off = "common_gou2_n.png";
   const float side = std::min<float>(w.height, 30);
   const Rect box{0, (w.height - side) / 2, side, side};
-  brush.plate(Plate::Inset, box);
-  if (w.checked) brush.sign(Sign::Tick, Skin::gold, box.grown(-1));
+  const bool hasFile = brush.drawFile(w.checked ? on : off, box, {}, Brush::Whole);
+  if (!hasFile) brush.plate(Plate::Inset, box);
+  if (!hasFile && w.checked) brush.sign(Sign::Tick, Skin::gold, box.grown(-1));
   drawText(brush, w, {side + 8, 0, w.width - side - 8, w.height});
 }
 /// The colour of a progress bar, by the name of its picture or widget.
@@ -183,15 +226,18 @@ Colour barColour(std::string_view name) {
     if (name.find(f.word) != name.npos) return f.colour;
   return Skin::usualColour;
 }
+/// The file of a bar's picture is only the bar: its ground is another picture behind it. A bar without a file has a drawn ground.
 void drawProgress(Brush& brush, Widget& w) {
-  brush.plate(Plate::Bar, placeOf(w));
   const float share = w.maximum > 0 ? std::clamp(w.value / w.maximum, 0.f, 1.f) : 0;
-  if (share > 0) {
-    Brush part = brush;
-    const bool isUpright = w.height > w.width;  // such a bar fills from the top
-    part.clipTo(isUpright ? Rect{0, 0, w.width, w.height * share} : Rect{0, 0, w.width * share, w.height});
-    part.plate(Plate::Fill, placeOf(w).grown(-std::min({2.f, w.height / 6, w.width / 6})),
-               barColour(w.picture->empty() ? w.name : *w.picture));
+  const bool isUpright = w.height > w.width;  // such a bar fills from the top
+  Brush part = brush;
+  part.clipTo(isUpright ? Rect{0, 0, w.width, w.height * share} : Rect{0, 0, w.width * share, w.height});
+  const auto image = imageOf(brush, w);
+  const bool hasFile = !image || part.drawFile(image->name, placeOf(w));
+  if (!hasFile) {
+    brush.plate(Plate::Bar, placeOf(w));
+    const Rect fill = placeOf(w).grown(-std::min({2.f, w.height / 6, w.width / 6}));
+    if (share > 0) part.plate(Plate::Fill, fill, barColour(image->name.empty() ? w.name : image->name));
   }
   drawText(brush, w, placeOf(w));
 }
@@ -291,22 +337,60 @@ void drawHandles(Brush& brush, const Widget& w) {
   if (!shown.backArrow.isEmpty()) brush.sign(Sign::Arrow, Skin::gold, shown.backArrow, {.rotation = turned + 180});
   if (!shown.forwardArrow.isEmpty()) brush.sign(Sign::Arrow, Skin::gold, shown.forwardArrow, {.rotation = turned});
 }
+bool isInList(const Widget& w) {
+  const Widget* above = w.parent;
+  while (above && !above->scrolling && above->kind != Kind::View) above = above->parent;
+  return above && above->scrolling;
+}
+/// The place of a flashing frame once it has grown.
+Rect placeOfGrownFlash(const Widget& w, const Rect& start) {
+  constexpr float mostInList = 6;  // pixels, at each side: otherwise it would cover the next row
+  const float most = isInList(w) ? mostInList : std::numeric_limits<float>::max();
+  const auto growth = [&](std::string_view word, i64 usual, float size) {  // in pixels, at each side
+    const i64 stated = w.getIntParam(word);
+    const float share = float(stated ? stated : usual) / 100 - 1;
+    return stated ? size * share / 2 : std::min(size * share / 2, most);
+  };
+  const float wide = growth("flashWide", 110, start.width);
+  const float high = growth("flashHigh", 130, start.height);
+  return {start.x - wide, start.y - high, start.width + 2 * wide, start.height + 2 * high};
+}
 /// The frame of a widget that flashes. It grows while it appears, stays a little and fades.
-void drawFlash(Brush& brush, const Widget& w) {
+void drawFlash(const Brush& brush, const Widget& w) {
+  static const std::string usual = "common_select_1.png";
   const float age = float(w.getFlashAge());
   const float grown = std::min(1.f, age / 0.5f);
-  const float seen = std::min(age / 0.4f, (0.9f - age) / 0.4f);
-  brush.frame(Skin::gold.with(std::clamp(seen, 0.f, 1.f)), placeOf(w).grown(1 + 5 * grown));
+  const float seen = std::clamp(std::min(age / 0.4f, (0.9f - age) / 0.4f), 0.f, 1.f);
+  Rect start = placeOf(w).grown(1.5f);
+  start.y -= float(w.getIntParam("flashUp"));
+  const Rect end = placeOfGrownFlash(w, start);
+  const auto between = [grown](float from, float to) { return from + (to - from) * grown; };
+  const Rect now{between(start.x, end.x), between(start.y, end.y), between(start.width, end.width), between(start.height, end.height)};
+  Brush pale = brush.faded(seen);
+  if (!pale.drawFile(w.flashPicture->empty() ? usual : *w.flashPicture, now)) pale.frame(Skin::gold, now, end);
 }
-void drawRedDot(Brush brush, const Widget& w) {
+/// The red dot while its picture is missing. Without a place of its own, it reaches a little beyond the upper right corner.
+void drawDisc(Brush& brush, const Widget& w, const std::optional<DotPlace>& place) {
   const Widget* row = w.parent;
   const bool isAtRowsEdge = row && row->parent && row->parent->clips && w.x + w.width >= row->width;
   const bool isCutOff = row && (row->clips || isAtRowsEdge);  // a list hides what reaches beyond it
   const float side = isCutOff && w.height < 48 ? 16 : 20;     // on a low tab, a large one would cover the last letter
   const float beyond = isCutOff ? -1 : side * 0.28f;          // how far the dot reaches beyond the corner
-  const Rect at{w.width - side + beyond + w.dotX, w.dotY - beyond, side, side};
+  const auto [toTheLeft, down] = place.value_or(DotPlace{side / 2 - beyond, side / 2 - beyond});
+  const Rect at{w.width - toTheLeft - side / 2, down - side / 2, side, side};
   brush.sign(Sign::Disc, rgb(0xf5d9a0), at);
   brush.sign(Sign::Disc, rgb(0xe02818), at.grown(-2.5f));
+}
+void drawRedDot(Brush brush, const Widget& w) {
+  static const std::string usual = "common_reddot1.png";
+  const DotLook& look = w.dotLook;
+  const std::string& picture = look.picture.empty() ? usual : look.picture;
+  const auto place = look.place ? look.place : w.dotPlace;
+  const auto file = brush.sizeOfFile(picture);
+  if (!file) return;  // it is still being read
+  if (!file->width) return look.needsFile ? void() : drawDisc(brush, w, place);
+  const auto [toTheLeft, down] = place.value_or(DotPlace{10, 10});
+  brush.drawFileInItsSize(picture, {w.width - toTheLeft, down});
 }
 
 void drawKind(Brush& brush, Widget& w) {

@@ -12,6 +12,7 @@ struct Widget::TextCache {
   std::string text;
   TextStyle style;
   float width, height;
+  std::string lettering;  // empty unless a picture replaces the text
   TextBlock block;
 };
 
@@ -149,9 +150,17 @@ bool Widget::isWithin(const Widget& outer) const {
   while (w && w != &outer) w = w->parent;
   return w;
 }
+/// Whether the widget belongs to the chosen entry of a menu, which a widget `select` marks.
+bool Widget::isChosen() const {
+  if (!parent) return false;
+  const auto& beside = parent->children;
+  const auto mark = std::ranges::find(beside, "select", [](auto& w) -> std::string_view { return w->name; });
+  return mark != beside.end() && (*mark)->visible;
+}
 /// The style in which the text is drawn. All windows share one style, and so do all framed panels and all lists.
 TextStyle Widget::getShownStyle() const {
   TextStyle s = *style;
+  if (chosenColour && isChosen()) s.colour = *chosenColour;
   if (kind == Kind::View) return {.colour = Skin::gold, .size = 29, .face = Face::Art};
   if (kind == Kind::Panel && framed) return {.colour = Skin::gold, .size = 20};
   if (kind == Kind::List) return {.colour = Skin::dim, .size = 20};
@@ -168,17 +177,59 @@ static std::string spaced(const std::string& words) {
   const bool isPair = pair.size() == 2 * character && (pair[0] & 0xf0) == 0xe0 && (pair[character] & 0xf0) == 0xe0;
   return isPair ? pair.insert(character, "  ") : words;
 }
+bool Widget::isLettered() const { return !lettering->empty() && the<Pictures>().fileSizeOf(lettering); }
+/// A block that consists of the picture which replaces the text. It has its own size, or a smaller one if it doesn't fit. A width or height
+/// of 0 sets no limit, as for texts; but titles and headings have only a certain height for their pictures.
+TextBlock Widget::layOutLettering(float mostWidth, float mostHeight) const {
+  if (kind == Kind::View) mostHeight = titleHeight;
+  if (kind == Kind::Panel && framed) mostHeight = headingHeight;
+  if (kind == Kind::Check) mostHeight = height;
+  const auto own = pictureSize(lettering);
+  const float by = std::min({1.f, mostWidth > 0 ? mostWidth / own.width : 1, mostHeight > 0 ? mostHeight / own.height : 1});
+  TextRun run{.width = own.width * by, .height = own.height * by, .picture = lettering, .look = {.colour = Color::WHITE}};
+  const float spare = std::max(0.f, mostWidth - run.width);
+  const Align align = getShownStyle().align;
+  if (align == Align::Center) run.x = spare / 2;
+  if (align == Align::Right) run.x = spare;
+  return {.runs = {run}, .width = run.width, .height = run.height, .lines = 1};
+}
 const TextBlock& Widget::getTextBlock() {
   const bool mustFit = kind == Kind::Label || kind == Kind::Button || kind == Kind::Progress || kind == Kind::Picture;
-  const float mostWidth = mustFit && !autoWidth ? width - 2 * getTextMargin() : 0;  // 0: any
+  const float mostWidth = mustFit && !autoWidth && !scrolls ? width - 2 * getTextMargin() : 0;  // 0: any
   const float mostHeight = mustFit && !autoHeight ? float(height) : 0;
   const TextStyle s = getShownStyle();
-  const auto isSame = [&](const TextCache& c) { return c.text == *text && c.width == mostWidth && c.height == mostHeight && c.style == s; };
+  const bool lettered = isLettered();
+  const std::string_view picture = lettered ? *lettering : std::string_view();
+  const auto isSame = [&](const TextCache& c) {
+    return c.text == *text && c.width == mostWidth && c.height == mostHeight && c.style == s && c.lettering == picture;
+  };
   if (laidOut && isSame(*laidOut)) return laidOut->block;
   const bool isSpaced = kind == Kind::Button || kind == Kind::View;
   const std::string shown = isSpaced ? spaced(*text) : *text;
-  laidOut = std::make_unique<TextCache>(TextCache{text, s, mostWidth, mostHeight, fitText(the<Fonts>(), shown, s, mostWidth, mostHeight)});
+  laidOut = std::make_unique<TextCache>(
+      TextCache{text, s, mostWidth, mostHeight, std::string(picture),
+                lettered ? layOutLettering(mostWidth, mostHeight) : fitText(the<Fonts>(), shown, s, mostWidth, mostHeight)});
   return laidOut->block;
+}
+
+/// At a place of a text that moves to and fro: it rests at the beginning, moves to its end, rests there, and comes back.
+static float textShiftAt(double age, float tooWide) {
+  constexpr double rest = 1.5, speed = 30;  // seconds; pixels a second
+  const double cycle = 2 * (rest + tooWide / speed);
+  const double now = std::fmod(age, cycle);
+  return std::clamp(float(std::round(std::min(now - rest, cycle - now) * speed)), 0.f, tooWide);
+}
+float Widget::getTextShift() {
+  const float tooWide = scrolls ? getTextBlock().width - width : 0;
+  return tooWide > 0 ? textShiftAt(the<Screen>().getAge(), tooWide) : 0;
+}
+
+bool Widget::moveText(double delta) {
+  const float tooWide = scrolls ? getTextBlock().width - width : 0;
+  if (tooWide <= 0 || !isShown()) return false;
+  const double now = the<Screen>().getAge();
+  if (textShiftAt(now, tooWide) != textShiftAt(now - delta, tooWide)) somethingChanged();
+  return true;
 }
 
 void Widget::runAction(Action action) {
@@ -219,7 +270,8 @@ bool Widget::animate(double delta) {
   const bool plays = playing && playOn(delta);
   const bool flashChanges = flashing && getFlashAge() != flashAgeAt(the<Screen>().getAge() - delta);
   if (flashChanges && isShown()) somethingChanged();
-  return !actions.empty() || rolls || plays || flashing || resting > 0;
+  const bool textMoves = moveText(delta);
+  return !actions.empty() || rolls || plays || textMoves || flashing || resting > 0;
 }
 void Widget::rest(double seconds) {
   if (resting <= 0) {

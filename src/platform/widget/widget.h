@@ -29,6 +29,19 @@ struct Editing {         // the state of an edit box
   bool chosen = false;   // whether the whole text is marked, so that the next letter replaces it
 };
 
+/// The place of a red dot's middle, in pixels from the upper right corner of its widget.
+struct DotPlace {
+  float toTheLeft, down;
+  bool operator==(const DotPlace&) const = default;
+};
+/// What the table of badges says about the look of one of them.
+struct DotLook {
+  std::string picture{};            // "": the usual one
+  bool needsFile = false;           // whether nothing is shown while the file of the picture is missing
+  std::optional<DotPlace> place{};  // without it, the layout says where the dot is
+  bool operator==(const DotLook&) const = default;
+};
+
 /// The properties that a copy of a widget takes over.
 struct WidgetLook {
   /// A new kind also needs its name in kindName(), a word for layouts in layout.cpp, and a function in painter.cpp that draws it.
@@ -52,19 +65,26 @@ struct WidgetLook {
   Kind kind = Kind::Panel;
   std::string name, layout;          // layout: the file that it comes from
   Shown<std::string> text, picture;  // a picture's text stands in for it while its file is missing
+  /// The picture that is shown while the file of `picture` is missing; "" shows nothing then. Without it, the client draws a stand-in.
+  Shown<std::optional<std::string>> elsePicture;
+  Shown<std::string> lettering;  // a picture that replaces the words of `text`, once its file is there
   Shown<float> x, y, width, height, scale = 1, opacity = 1, rotation;
   Shown<bool> visible = true, enabled = true, grey = false, flipped = false;
   Shown<bool> flashing = false, redDot = false;
-  float dotX = 0, dotY = 0;           // moves the red dot from the upper right corner
+  Shown<std::string> flashPicture;   // the frame that flashes; "" is the usual one
+  std::optional<DotPlace> dotPlace;  // without it, the red dot is in the upper right corner
+  Shown<DotLook> dotLook;
   Shown<bool> checked = false;        // for a check box or a tab
   Shown<float> value, maximum = 100;  // for a progress bar
   Shown<TextStyle> style;
+  std::optional<Colour> chosenColour;  // of the text, while a widget `select` beside this one is visible
   Shown<Colour> background = Colour{0, 0, 0, 0};
   Shown<Shade> shade = SHADER_EFFECT_TYPE_NONE;
   bool swallows = false;                       // touches that no child takes end here: what lies behind doesn't get them
   bool clips = false;                          // what lies outside of it is hidden
   bool framed = false;                         // it has the frame of a window or panel
   bool autoWidth = false, autoHeight = false;  // whether it is as large as its text, its picture or what it places
+  bool scrolls = false;                        // a text that is too wide moves to and fro, instead of shrinking
   bool repeats = false;                        // a finger that stays on it clicks again and again
   int gap = 0, columns = 1;                    // how a row, column, list or page grid places what it holds; gap: pixels between two widgets
   int order = 0;                               // its place among its siblings: those with a larger number stand in front
@@ -156,6 +176,9 @@ class Widget : public WidgetLook {
   void setFontSize(int size) {
     restyle([size](TextStyle& s) { s.size = size; });
   }
+  void setFont(PictureFont font) {
+    restyle([font](TextStyle& s) { s.font = font; });
+  }
   void setAlign(Align align) {
     restyle([align](TextStyle& s) { s.align = align; });
   }
@@ -174,7 +197,11 @@ class Widget : public WidgetLook {
   bool isShown() const;       // whether it and all its parents are visible
   bool isUsable() const;      // whether it and all its parents are enabled, and none of them rests
   bool isWithin(const Widget& outer) const;
-  const TextBlock& getTextBlock();
+  const TextBlock& getTextBlock();  // the laid-out text, or the picture that replaces it
+  bool isLettered() const;          // whether a picture replaces the text
+  bool hasWords() const { return !text->empty() || isLettered(); }
+  static constexpr float titleHeight = 46, headingHeight = 38;  // of a window's title and a framed panel's heading, in pixels
+  float getTextShift();                                         // how far a text that moves to and fro is moved to the left, in pixels
   float getTextMargin() const { return kind == Kind::Button ? 6 : 0; }
 
   void runAction(Action action);
@@ -207,8 +234,11 @@ class Widget : public WidgetLook {
 
  private:
   TextStyle getShownStyle() const;
-  bool rollOn(double delta);  // scrolls a list further; false when it rests
-  bool playOn(double delta);  // plays an effect further; false when it needs no more steps
+  bool isChosen() const;
+  TextBlock layOutLettering(float width, float height) const;
+  bool moveText(double delta);  // moves a text that is wider than its label; false when it needs no more steps
+  bool rollOn(double delta);    // scrolls a list further; false when it rests
+  bool playOn(double delta);    // plays an effect further; false when it needs no more steps
   struct TextCache;
   std::unique_ptr<TextCache> laidOut;
   std::vector<RunningAction> actions;

@@ -367,6 +367,7 @@ TEST_F(BossPages, thePictureOfTheMapShowsItsBossesAndTheBox) {
 TEST_F(BossPages, anArtistsPictureOfTheRealmIsNotCovered) {
   show("BossSyView");
   Files::write(the<Files>().getWritablePath() / "package" / *widget("BossSyView", "imgBg").picture, "");
+  the<Screen>().findNewPictures();
   Brush brush(the<Screen>().getCanvas(), {0, 0, 1280, 720});
   const Rect drawn = brush.drawAndMeasure([&] { widget("BossSyView", "mapNode").paint(brush); });
   EXPECT_TRUE(drawn.isEmpty());

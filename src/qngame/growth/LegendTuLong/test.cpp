@@ -87,6 +87,7 @@ TEST_F(Dragon, effectDoesNotCoverThePictureOfASword) {
   EXPECT_EQ(isShown, hasOwnPictures || !hasIcon);
   // From here on the icon has a picture, which the drawn sword must not cover. Any picture will do: this one is of the screen.
   ASSERT_TRUE(the<Screen>().savePicture(the<Files>().getWritablePath() / "package" / getItemIcon(sword)));
+  the<Screen>().findNewPictures();
   EXPECT_EQ(openAndSeeEffect(), hasOwnPictures);
 }
 TEST_F(Dragon, pieceCarriesTheOrdinaryOne) {
