@@ -31,12 +31,26 @@ BaseView* openAt(std::string_view window, std::span<const i64> path) {
   return view;
 }
 
-TabView::TabView(std::string_view list) {
+static bool isPicture(std::string_view words) { return words.ends_with(".png"); }
+/// Shows words or a picture, whose file may still be missing.
+static void showTag(Widget& label, std::string_view tag) {
+  label.text = isPicture(tag) ? "" : std::string(tag);
+  label.lettering = isPicture(tag) ? std::string(tag) : "";
+}
+/// The picture of a tab's title. It is that of the page, so it fits only if no other tab has the same page.
+static std::string pictureOf(const Tab& tab, const std::vector<Tab>& all) {
+  const bool sharesPage = std::ranges::count(all, tab.view, &Tab::view) > 1;
+  return sharesPage ? "" : text("ui/page_title/%s_n.png", tab.view);
+}
+
+TabView::TabView(std::string_view list) : titleOfLayout(root().lettering) {
   tabs.attach(root().child(list));
   tabs.onDraw([this](TabButton& b, i64 index) {
     const bool isOnlyTabOfFullScreen = tabs.data().size() < 2 && getRow().fullscreen;  // the page needs no tab then
     b.self->setVisible(!isOnlyTabOfFullScreen);
     b.lab->setText(titleOf(index));
+    b.lab->lettering = pictureOf(pageOf(index), pages);
+    showTag(*b.tag, pageOf(index).tag);
     b.select->setVisible(index == current);
     the<RedDotManager>().showRedDot(redDotOf(index), b.self);
   });
@@ -126,9 +140,17 @@ void TabView::selectPage(i64 index) {
 void TabView::onShow() {
   if (current) nameWindow();
 }
+/// The picture of the window's title: that of the chosen tab, or of the tab that holds this page.
+std::string TabView::getTitlePath() const {
+  const auto path = current ? pageOf(current).titlePath : "";
+  if (!path.empty()) return std::string(path);
+  const auto* outer = dynamic_cast<const TabView*>(getParent());
+  return outer ? outer->getTitlePath() : titleOfLayout;
+}
 void TabView::nameWindow() {
   const Tab& tab = pageOf(current);
   Widget& window = getWindow().root();
+  window.lettering = getTitlePath();
   if (std::ranges::any_of(pages, [](auto& other) { return !other.caption.empty(); }))
     window.text = std::string(tab.caption.empty() ? getRow().tabs->title : tab.caption);
   // The window's title decides about the landscape behind it, so that it stays while the player turns the pages. If the title says nothing,

@@ -3,6 +3,9 @@
 
 /// A tab of a window and the page behind it. Jump commands name it by its place in the window's row: "@use,3,2,2" opens the second tab of
 /// the window of system 2, the pets. If another window has {2, 2} as its sys_id, that window opens instead. An empty tab {} skips a number.
+///
+/// The picture ui/page_title/NAME_n.png replaces a tab's title once the owner has brought it; NAME is that of the page's view. Tabs that
+/// share a page keep their titles.
 struct Tab {
   std::string_view title, view;  // several tabs may share a page; a tab without a view is never shown
   i64 red_dot = 0;               // the tab's badge: a row of RedDotConfig, which has no parent if the window isn't in the menu
@@ -10,6 +13,8 @@ struct Tab {
   std::string_view caption{};    // the title of the window while this tab is chosen
   /// Why the player can't open the tab yet; empty if they can. If the tab has a sys_id, jump commands to it are refused, too.
   std::string (*secondCheck)() = nullptr;
+  std::string_view titlePath{};  // a picture that replaces the title of the window while this tab is chosen: "ui/title/RuneBaseView.png"
+  std::string_view tag{};        // words in the tab's upper left corner, or the name of a picture there
 };
 enum class Frame { Window, Menu, Tabs };  // a window of its own; a page with a menu at its left; a page with a row of tabs
 
@@ -52,14 +57,16 @@ class TabView : public BaseView {
 
  private:
   struct TabButton {
-    W self, lab, select;
+    W self, lab, select, tag;
   };
   void nameWindow();  // names the window after the chosen tab
+  std::string getTitlePath() const;
   void placePage(bool alone);
   RowList<TabButton, i64> tabs;
   std::optional<float> besideTabs;  // x of the page in the layout, for when there are tabs beside it
   std::vector<Tab> pages;
   i64 current = 0;
+  const std::string titleOfLayout;  // the picture that the layout names for the window's title
 };
 /// Opens a window right on the page that a path names: a tab, then a tab of its page. That page takes the rest of the path.
 BaseView* openAt(std::string_view window, std::span<const i64> path);
