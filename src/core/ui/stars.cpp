@@ -1,11 +1,20 @@
 #include "core/ui/stars.h"
 
+#include "platform/art/skin.h"
+
 namespace {
 struct LastLit {
   explicit LastLit(Widget&) {}
   std::optional<i64> stars{};
   i64 of = 0;
 };
+/// The stand-in for a star's picture whose name doesn't say that it is a star. Those of grades have colours of their own.
+std::optional<std::string> standInFor(const std::string& picture, bool lit) {
+  const auto guess = Skin::guess(picture);
+  const bool isStar = guess.kind == Skin::Guess::Kind::Sign && guess.sign == Skin::Sign::Star;
+  if (isStar) return {};
+  return lit ? "common_star.png" : "common_star_gray.png";
+}
 }  // namespace
 
 void updataXingXing(W row, const StarRow& s) {
@@ -13,7 +22,7 @@ void updataXingXing(W row, const StarRow& s) {
     row->add(std::make_unique<Widget>(Widget::Kind::Picture, text("xin%s", row->children.size() + 1)));
   auto& last = row->own<LastLit>();
   const bool wereShownBefore = last.stars && last.of == s.of;
-  const i64 litBefore = wereShownBefore ? *last.stars : s.lit;
+  const bool hasChanged = wereShownBefore && *last.stars != s.lit;
   last.stars = s.lit;
   last.of = s.of;
   for (size_t i = 0; i < row->children.size(); ++i) {
@@ -22,12 +31,13 @@ void updataXingXing(W row, const StarRow& s) {
     const bool lit = n <= s.lit;
     const std::string& picture = lit ? s.litPicture : s.unlitPicture;
     star.setPictureName(picture.find("%s") == picture.npos ? picture : textOf(picture, n));
+    star.elsePicture = standInFor(picture, lit);
     const bool hasPicturesSize = s.side <= 0;
     star.autoWidth = star.autoHeight = hasPicturesSize;
     if (!hasPicturesSize) star.setSize(s.side, s.side);
     star.setVisible(n <= s.count && (lit || !s.hidesUnlit));
     star.loop(lit ? s.litEffect : s.unlitEffect);
-    if (lit && n > litBefore) star.effect(s.raisedEffect);
+    if (hasChanged && n == s.lit) star.effect(s.raisedEffect);
   }
 }
 

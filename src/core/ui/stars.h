@@ -4,10 +4,11 @@
 /// Stars in a row of a layout, which places them: "row stars 40,300 300x30 gap=4 center".
 struct StarRow {
   i64 lit = 0, count = 10;
-  std::string litPicture = "common_star.png", unlitPicture = "common_star_gray.png";  // %s: the star's number
+  /// Of other names, too, the client draws such stars while there are no files. %s in a name is the star's number.
+  std::string litPicture = "common_star.png", unlitPicture = "common_star_gray.png";
   bool hidesUnlit = false;
   int litEffect = 0, unlitEffect = 0;  // litEffect: loops on each lit star; unlitEffect: on each unlit one
-  int raisedEffect = 0;                // bursts on each star that has become lit since the last call
+  int raisedEffect = 0;                // bursts on the last lit star if the number of lit stars has changed since the last call
   float side = 0;                      // the width and height of a star; 0: as large as its picture
   i64 of = 0;                          // what the stars belong to: if that has changed since the last call, none of them bursts
 };
