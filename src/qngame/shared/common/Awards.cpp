@@ -66,4 +66,9 @@ void showClaim(W button, Claim claim, const ClaimTexts& texts) {
   button->setText(std::string(textOf(claim, texts)));
   button->setEnabled(claim == Claim::Ready);
   button->flash(claim == Claim::Ready);
+  const auto& beside = button->parent->children;
+  const auto mark = std::ranges::find(beside, "isGet", [](auto& w) -> std::string_view { return w->name; });
+  if (mark == beside.end()) return;
+  (*mark)->visible = claim == Claim::Taken;
+  button->visible = claim != Claim::Taken;
 }

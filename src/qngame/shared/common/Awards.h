@@ -37,7 +37,10 @@ constexpr Claim claimOf(bool reached, bool taken) {
 struct ClaimTexts {
   std::string_view ready = "领  取", locked = "未达成", taken = "已领取";
 };
-/// Shows the state of an award on its button. The button flashes if the award can be claimed; otherwise it can't be pressed.
+/// Shows the state of an award on its button. The button flashes if the award can be claimed; otherwise it can't be pressed. If the layout
+/// has a widget isGet beside the button, that one replaces the button once the award has been taken:
+///   button btnGet 500,20 120x44
+///   label isGet 500,20 120x44 center middle green "已领取" lettering=common_ylq.png
 void showClaim(W button, Claim claim, const ClaimTexts& texts = {});
 /// Puts what can be claimed at the front, and what has been taken at the end.
 template <class Rows, class ClaimOfRow> void sortByClaim(Rows& rows, ClaimOfRow claim) {

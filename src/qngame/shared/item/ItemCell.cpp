@@ -147,6 +147,8 @@ void ItemCell::show(const Item& shown, const CellOptions& options) {
   ui.name->setText(options.showName && row ? Color::getItemNameTxt(row->name, row->name_color) : "");
   showTags(options);
   showStars(options);
+  ui.taken->setVisible(options.taken);
+  ui.taken->setText(options.taken ? "已领取" : "");
   showState("");
   if (options.noEnable || !row)
     root().clicked = nullptr;

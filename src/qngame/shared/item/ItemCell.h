@@ -8,6 +8,7 @@ struct CellOptions {
   bool showName = false;    // below the cell
   bool isCircleBg = false;  // round, with another glow and without the mark of a job
   bool not_show_star = false;
+  bool taken = false;                   // the player has had this award already: 已领取 stands across the cell
   bool isCollected = false;             // the item is in use already, so it isn't marked as useless
   i64 starLv = 0;                       // stars to show if the item itself doesn't have them
   int icon_effect = 0;                  // in place of the glow of good items
@@ -19,7 +20,7 @@ struct CellOptions {
 /// An item as every window shows it, fitted to the widget that holds it.
 class ItemCell : public Composite {
   struct {
-    W item_bg2, icon, ttTag, icontag, icontag3, icontagWD, leftBottomPic, job_icon, topLabel, state, star, count, name;
+    W item_bg2, icon, ttTag, icontag, icontag3, icontagWD, leftBottomPic, job_icon, topLabel, state, star, count, name, taken;
   } ui = bound();
 
  public:
