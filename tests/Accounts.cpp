@@ -431,7 +431,6 @@ std::vector<Festival>	{{id=3,begin=1,end=4102444800}}
                                 "qngame/Arena/serverAcross.cpp Weeks",
                                 "qngame/Arena/serverAtHome.cpp Contest",
                                 "qngame/BossSystem/server.cpp Bosses",
-                                "qngame/Festival/server.cpp LastVisit",
                                 "qngame/PaiMai/server.cpp Auction",
                                 "qngame/PracticeRoom/server.cpp Stay",
                                 "qngame/Skill/server.cpp HeroSkills",

@@ -1,5 +1,6 @@
 #include "core/data/time.h"
 #include "localserver/modules.h"
+#include "localserver/today.h"
 #include "qngame/events/ActManager/Act.h"
 #include "qngame/events/Festival/FestivalController.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -30,6 +31,14 @@ double daysOf(const Value& pages) {
     if (page["type"].number() == loginGifts) return double(page["stageConf"][1].list().size());
   return 7;
 }
+/// Players who come back after more than two weeks count as returning players until the next festival. None lasts as long as that, so their
+/// return always begins a new one.
+void judgeReturn(Session& s) {
+  constexpr double longAbsence = 14 * Time::day;
+  const double last = s.character.part<LastSeen>().time;
+  const bool isReturning = last > 0 && s.server.calendar.now() - last > longAbsence;
+  setModule(s, festivalModule(ReturningPlayer::callingFriends), ReturningPlayer::Confirmed, isReturning);
+}
 /// Begins a festival today, and sets the player's numbers for it to 0. On a merged server, its pages use their second tables.
 void beginFestival(Session& s, i64 festival) {
   const i64 stage = s.server.calendar.mergeCount ? 2 : 1;
@@ -49,27 +58,16 @@ const OnDay newDay{OnDay::Festivals, [](Session& s) {
                      // if the clock was wrong when the last festival began, that moment may still be to come
                      const bool isOn = !held.empty() && now >= held.back().begin && now < held.back().end;
                      if (isOn) return;
+                     judgeReturn(s);
                      const i64 next = held.empty() ? 1 : held.back().id + 1;
                      beginFestival(s, getFestivalTable(next) ? next : 1);
                      if (s.inGame) sendFestivals(s);
                    }};
 const OnEnter enter{OnEnter::Features, sendFestivals};
 
-/// Players who come back after more than two weeks count as returning players.
-struct LastVisit {
-  double moment = 0;
-};
-const Kept<LastVisit> lastVisit{"LastVisit"};
-const OnEnter visit{OnEnter::Features, [](Session& s) {
-                      constexpr double longAbsence = 14 * Time::day;
-                      const double now = s.server.calendar.now();
-                      const double last = s.character.part<LastVisit>().moment;
-                      s.character.part<LastVisit>().moment = now;
-                      const bool isReturning = last > 0 && now - last > longAbsence;
-                      if (isReturning) setModule(s, festivalModule(ReturningPlayer::callingFriends), ReturningPlayer::Confirmed, 1);
-                      s.send(s2c::old_boys_call_info{});  // an empty list: this server has no friends whom the player could call back
-                    }};
-/// Nothing is left to do for returning players: `visit` has confirmed them.
+/// An empty list: this server has no friends whom the player could call back.
+const OnEnter friends{OnEnter::Features, [](Session& s) { s.send(s2c::old_boys_call_info{}); }};
+/// Nothing is left to do for returning players: judgeReturn() has confirmed them.
 const Answer<c2s::auth_old_user> confirm{[](Session& s, const c2s::auth_old_user&) {
   if (!moduleValue(s, festivalModule(ReturningPlayer::callingFriends), ReturningPlayer::Confirmed)) s.refuse("您不是回归玩家");
 }};
