@@ -13,6 +13,7 @@
 #include "qngame/events/ActManager/pages/TargetPrizes/TargetPrizes.h"
 #include "qngame/events/ActManager/server.h"
 #include "qngame/events/ActManager/testHall.h"
+#include "qngame/events/Festival/FestivalPart.h"
 #include "qngame/shared/character/CharacterData.h"
 
 namespace {
@@ -28,6 +29,8 @@ struct HallPages : Hall {
         if (act.badge != page.badge && deal.claim == Claim::Taken) taken.push_back({act.badge, deal.operation});
     return taken;
   }
+  /// Some pages of festivals are only for players who have come back after a long time.
+  void countAsReturned() { setModule(session(), festivalModule(ReturningPlayer::callingFriends), ReturningPlayer::Confirmed, 1); }
   void takeAll(const Act& act) {
     dropTips(*this);
     go(act.id, act.festival ? SYS_FESTIVAL_1 : SYS_ACTIVITY);
@@ -60,6 +63,7 @@ TEST_F(HallPages, eachPageOpensOnItsDaysAndPaysOnce) {
     for (i64 day = 1; day <= 35; ++day) {
       beDay(day, merges);
       recharge(session(), greatPayment);
+      countAsReturned();
       step(0.1);
       for (const Act& act : std::vector(hall.getActs())) {
         if (!act.open || !met.insert(act.badge).second) continue;
@@ -77,6 +81,7 @@ TEST_F(HallPages, eachFestivalIsHeldAndItsPrizesCanBeTaken) {
   constexpr i64 week = 7;
   for (i64 day = 1; day <= week * std::ssize(known); ++day) {
     recharge(session(), greatPayment);
+    countAsReturned();
     step(0.1);
     for (const Act& act : std::vector(hall.getActs())) {
       const bool isOfNewFestival = act.festival && !held.contains(act.festival);
