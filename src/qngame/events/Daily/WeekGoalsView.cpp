@@ -68,6 +68,5 @@ class WeekGoalsView : public FactsView<WeekGoals> {
   }
 };
 const View<WeekGoalsView> view;
-constexpr i64 badge = 101344000;
-const Badges badges{[] { the<FactsController>().addBadge(badge, [] { return WeekGoals(myself()).hasPrize(); }); }};
+const Badges badges{[] { the<FactsController>().addBadge(weekGoalsBadge, [] { return WeekGoals(myself()).hasPrize(); }); }};
 }  // namespace

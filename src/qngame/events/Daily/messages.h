@@ -2,6 +2,7 @@
 #include "core/net/message.h"
 #include "qngame/shared/common/GameConsts.h"
 
+constexpr i64 weekGoalsBadge = 101344000;
 constexpr ModuleType MODULE_TYPE_WEEK_GOALS{34};
 enum WeekGoalsKey : int {
   WEEK_MONDAY = 1,    // the date of the Monday on which these numbers began anew

@@ -21,7 +21,7 @@ TEST_F(Weeks, eachStageIsPaidOnceAndMakesRoomForTheNext) {
   login(Warrior, 300);
   countGoal(session(), ExperienceRuns, 6);
   step(0.6);
-  EXPECT_TRUE(the<RedDotManager>().isRedById(101344000));
+  EXPECT_TRUE(the<RedDotManager>().isRedById(weekGoalsBadge));
   TransportUtil::split_event_by_str("@use,3,34,4");
   ASSERT_EQ(text("WeekGoalsView", "goals.0.progress"), "完成石墓烧猪副本 3/3次");
   const i64 before = chests();
@@ -34,7 +34,7 @@ TEST_F(Weeks, eachStageIsPaidOnceAndMakesRoomForTheNext) {
   step(0.6);
   EXPECT_EQ(chests(), before + 3 + 5);
   EXPECT_EQ(WeekGoals(myself()).points, 80);
-  EXPECT_FALSE(the<RedDotManager>().isRedById(101344000));
+  EXPECT_FALSE(the<RedDotManager>().isRedById(weekGoalsBadge));
 }
 TEST_F(Weeks, untakenPrizesComeOnMondayAndAllBeginsAnew) {
   login(Warrior, 300);

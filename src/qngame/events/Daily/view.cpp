@@ -1,5 +1,6 @@
 #include "core/ui/tabs.h"
 #include "qngame/dungeons/WZZL/LordRoad.h"
+#include "qngame/events/Daily/messages.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/common/FeatureQuestions.h"
@@ -101,7 +102,7 @@ const TabWindow window{
     "日常活动",
     {{"限时活动", "DailyEventsView"},
      {"变强", "GetStrongerView"},
-     {.title = "周活跃", .view = "WeekGoalsView", .red_dot = 101344000},
+     {.title = "周活跃", .view = "WeekGoalsView", .red_dot = weekGoalsBadge},
      {.title = "王者试炼", .view = "WZSLView", .red_dot = 101345000, .sys_id = {SYS_DAILY, 5}, .secondCheck = whyNoTrial}},
     madeOf<DailyWindow>};
 }  // namespace

@@ -70,6 +70,7 @@ const Answer<c2s::find_resource> getBack{[](Session& s, const c2s::find_resource
   givePrizes(s, way->prize);
 }};
 
+/// Both gifts of some days hold the same title, of which a player needs only one.
 constexpr i64 inPlaceOfTitle = 10000;
 const UsedOnce titles{60360301, 60360399, [](Session&, i64) { return i64(1); }, YuanBao, inPlaceOfTitle};
 }  // namespace
