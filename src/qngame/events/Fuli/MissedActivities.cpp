@@ -5,6 +5,7 @@
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/growth/JuLingZhu/ExpBead.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/world/ExpTask/ExpTask.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 
 using Activity = MissedActivities::Activity;
@@ -17,7 +18,8 @@ i64 dungeonOf(i64 activity) {
   return place >= 0 && place < std::ssize(maps) ? maps[size_t(place)] : 0;
 }
 TimesOfDay timesOfDay(const PlayerFacts& who, i64 activity) {
-  enum { Commissions = 3, Escorts = 5, Beads = 6 };
+  enum { DemonSlaying = 1, Commissions = 3, Escorts = 5, Beads = 6 };
+  if (activity == DemonSlaying) return {ExpTasks::perDay, who.timesToday(expTasksOfTheDay)};
   if (activity == Commissions) {
     const bool hasGuild = who.told<s2c::guild_info>().guild_id != 0;
     return {hasGuild ? commissionRules().guild_task_take_times : 0, who.timesToday(commissionsOfTheDay)};
@@ -41,6 +43,8 @@ static Way wayFor(const PlayerFacts& who, const FindResourceData& row, i64 misse
   Way way{.money = money,
           .price = (priceOfAll * missed + row.times - 1) / row.times,
           .prize = prizeAtLevel(who.character(OfPlayer).level, row.prize_type, nums)};
+  constexpr i64 demonToken = 60110002;  // nothing takes it, and demon-slaying tasks don't bring it either
+  std::erase_if(way.prize, [](auto& item) { return item.item_type == demonToken; });
   if (who.owned(money) < way.price) way.canPay = money;
   return way;
 }

@@ -9,6 +9,7 @@
 #include "qngame/events/Fuli/LoginGiftDays.h"
 #include "qngame/events/Fuli/MissedActivities.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/ExpTask/ExpTask.h"
 #include "seen.h"
 
 namespace {
@@ -78,6 +79,7 @@ TEST_F(Fuli, whatWasMissedComesBackForItsShareOfThePrice) {
   EXPECT_TRUE(MissedActivities(myself()).all.empty()) << "a newcomer has missed nothing";
   countToday(session(), escortsOfTheDay, 3);
   countToday(session(), commissionsOfTheDay, 5);
+  countToday(session(), expTasksOfTheDay, 10);
   KeptNumbers(MODULE_TYPE_MATERIAL_BOSS).raise(session(), mountDungeon);
   playOn(*this, 20261229'120000);
   const auto missed = MissedActivities(myself()).all;
@@ -98,5 +100,5 @@ TEST_F(Fuli, whatWasMissedComesBackForItsShareOfThePrice) {
   playOn(*this, 20270101'120000);  // on the days between, the player was away
   List types;
   for (auto& each : MissedActivities(myself()).all) types.push_back(each.row->type);
-  EXPECT_EQ(types, (List{3, escorts, 7, 8, 9, 10, 11}));
+  EXPECT_EQ(types, (List{1, 3, escorts, 7, 8, 9, 10, 11}));
 }
