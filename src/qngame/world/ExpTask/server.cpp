@@ -53,7 +53,10 @@ const OnKill kill{[](Session& s, i64 monster) {
   const auto req = getTaskReqData(now.id);
   const auto row = getMonster(monster);
   if (!row || row->look != req.id) return;
-  if (++now.done >= req.num) now.state = TASKSTATE_CANGET;
+  if (++now.done >= req.num) {
+    now.state = TASKSTATE_CANGET;
+    countToday(s, expTasksOfTheDay);
+  }
   tellTasks(s);
 }};
 /// The levels for which the task was chosen.
@@ -65,7 +68,7 @@ const OnTick rise{OnTick::Features, [](Session& s) {
                     const ChosenFor now{s.character.level, turnsOf(s, OfPlayer)};
                     if (std::exchange(s.character.temporary<ChosenFor>(), now) != now) choose(s);
                   }};
-/// A reward that still waits at midnight is given then, so that it doesn't take the place of one of the new day's tasks.
+/// A reward that still waits at midnight is given then, as the next day begins with a new task.
 const OnDay newDay{OnDay::Prizes, [](Session& s) {
                      reward(s);
                      choose(s);
@@ -74,7 +77,5 @@ const OnDay newDay{OnDay::Prizes, [](Session& s) {
 
 const PlayerTask& expTaskOf(Session& s) { return present(s); }
 void takeExpTaskReward(Session& s) {
-  if (!reward(s)) return;
-  countToday(s, expTasksOfTheDay);
-  choose(s);
+  if (reward(s)) choose(s);
 }

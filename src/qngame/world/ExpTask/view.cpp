@@ -40,7 +40,7 @@ class HudNewExpTask : public FactsView<ShownTask> {
     if (!id) return;
     const bool isDone = state != TASKSTATE_ING;
     const auto req = getTaskReqData(id);
-    ui.name->setText(text("%s %s/%s", getTask(id)->name, shown.today.done + 1, ExpTasks::perDay));
+    ui.name->setText(text("%s %s/%s", getTask(id)->name, shown.today.done + !isDone, ExpTasks::perDay));
     ui.goal->setText(isDone ? "<font color=#3ce50e>已完成，点击领取</font>" : text("%s %s/%s", req.des, done, req.num));
     ui.task->flash(isDone);
   }
