@@ -3,6 +3,7 @@
 #include "base/chance.h"
 #include "core/data/config.h"
 #include "platform/draw/font.h"
+#include "platform/draw/pictures.h"
 #include "platform/os/device.h"
 #include "platform/widget/screen.h"
 #include "qngame/screen/Login/NewRole.h"
@@ -54,11 +55,17 @@ std::string drawName(i64 sex) {
 RoleChoice::RoleChoice(Widget& panel) : WidgetOwner(panel), look(panel.own<LookChoice>()) {
   onClick<&RoleChoice::rollName>(ui.btnDice);
   look.onNote(natureOf);
-  look.onChange([this] {
-    const bool isTyped = !ui.name->text->empty() && *ui.name->text != drawn;
-    if (!isTyped && look.getSex() != sexOfName) rollName();
-  });
+  look.onChange([this] { showChoice(); });
   look.choose(jobOfIndex(upTo(3)), upTo(2));
+}
+void RoleChoice::showChoice() {
+  const std::string portrait = text("ui/jpg/createRole/st_create_sex_%s.png", look.getLook());
+  const bool hasPortrait = the<Pictures>().has(portrait);  // from the owner
+  ui.portrait->setPictureName(hasPortrait ? portrait : "");
+  ui.portrait->setVisible(hasPortrait);
+  ui.bust->setVisible(!hasPortrait);
+  const bool isTyped = !ui.name->text->empty() && *ui.name->text != drawn;
+  if (!isTyped && look.getSex() != sexOfName) rollName();
 }
 void RoleChoice::rollName() {
   sexOfName = look.getSex();

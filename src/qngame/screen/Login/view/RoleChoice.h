@@ -6,7 +6,7 @@
 /// The part of the login where newcomers choose job, sex and name. All three are drawn by lot first, so that one press is enough.
 class RoleChoice : public WidgetOwner {
   struct {
-    W name, btnDice;
+    W bust, portrait, name, btnDice;
   } ui = bound();
 
  public:
@@ -16,6 +16,7 @@ class RoleChoice : public WidgetOwner {
   void typeName();       // lets the player type another name at once, unless a phone's keyboard would cover the page
 
  private:
+  void showChoice();
   void rollName();
   LookChoice& look;
   i64 sexOfName = 0;  // the sex for which the name was drawn
