@@ -21,7 +21,7 @@ struct AdjectivenamelistWomanData {
 std::string natureOf(i64 job) {
   switch (job) {
     case Warrior: return "近身搏斗，生命最高";
-    case Mage: return "远处施法";
+    case Mage: return "远处施法，冰火雷电";
     default: return "施毒，召唤灵兽";
   }
 }
