@@ -60,7 +60,7 @@ RoleChoice::RoleChoice(Widget& panel) : WidgetOwner(panel), look(panel.own<LookC
 }
 void RoleChoice::showChoice() {
   const std::string portrait = text("ui/jpg/createRole/st_create_sex_%s.png", look.getLook());
-  const bool hasPortrait = the<Pictures>().has(portrait);  // from the owner
+  const bool hasPortrait = the<Pictures>().fileSizeOf(portrait).has_value();  // the file comes from the owner, and may be damaged
   ui.portrait->setPictureName(hasPortrait ? portrait : "");
   ui.portrait->setVisible(hasPortrait);
   ui.bust->setVisible(!hasPortrait);
