@@ -8,6 +8,7 @@
 #include "qngame/contests/Guild/server.h"
 #include "qngame/contests/LCZB/LCZBController.h"
 #include "qngame/contests/LCZB/messages.h"
+#include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Looks.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -106,6 +107,7 @@ TEST_F(DragonCity, theWarRunsFromItsStartToItsPrizes) {
   EXPECT_EQ(war.getGrRankInfo().front().id, me.playerId);
 
   endWarAsFirstLord();
+  EXPECT_EQ(getTargetTaskPro(myself(), TARGET_SIEGES_WON), 1);
 
   EXPECT_TRUE(renameGuild(session(), "风云再起"));
   step(0.2);

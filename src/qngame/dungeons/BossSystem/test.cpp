@@ -21,6 +21,7 @@
 #include "qngame/growth/ChangeJob/messages.h"
 #include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
@@ -1155,6 +1156,11 @@ TEST_F(BossFalls, everyTenthBossOfTheHallsLeavesASkin) {
     kill(boss);
     EXPECT_EQ(own.count(skin), 1) << boss;
   }
+}
+TEST_F(BossFalls, ofTheTempleCountForTheWeek) {
+  kill(getBossByMapId(*getBossMapConfig(SDBOSS).front()).front());
+  kill(getBossMapConfig(GRBOSS).front()->monster_id);  // a personal boss doesn't
+  EXPECT_EQ(getTargetTaskPro(myself(), TARGET_TEMPLE_BOSSES), 1);
 }
 TEST_F(BossFalls, aSponsorshipAlsoRevivesPersonalBosses) {
   setModule(session(), MODULE_TYPE_SCZL, BOSS_REVIVER, 1);

@@ -6,6 +6,7 @@
 #include "qngame/dungeons/PracticeRoom/PracticeRoomController.h"
 #include "qngame/dungeons/PracticeRoom/constData/PracticeRoomConst.h"
 #include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Experience.h"
 #include "seen.h"
@@ -66,6 +67,7 @@ TEST_F(DrillGround, theDrillEndsOnceAllPointsAreUsedUp) {
   ASSERT_EQ(the<MainPlayData>().mapId, groundForVips);
   step(4);
   EXPECT_EQ(the<MainPlayData>().getJingLi(), 0);
+  EXPECT_EQ(getTargetTaskPro(myself(), TARGET_TRAINING_SPENT), 3);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
   EXPECT_NE(text("JiaoChangResultView", "rlabSpend").find(">3</font>练功点"), std::string::npos);
   the<ViewManager>().close("JiaoChangResultView");

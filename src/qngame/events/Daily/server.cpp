@@ -2,6 +2,7 @@
 #include "localserver/earned.h"
 #include "localserver/modules.h"
 #include "localserver/serverplayer.h"
+#include "localserver/today.h"
 #include "qngame/events/Daily/WeekGoals.h"
 
 namespace {
@@ -54,6 +55,10 @@ void beginIfNew(Session& s) {
 const OnDay newWeek{OnDay::Yesterday + 1, beginIfNew};
 /// Accounts from before this feature begin with their first login after it. Otherwise all that they have ever done would count.
 const OnEnter firstWeek{OnEnter::Features, [](Session& s) {
-                          if (!numbers.get(s, WEEK_MONDAY)) beginIfNew(s);
+                          if (numbers.get(s, WEEK_MONDAY)) return;
+                          beginIfNew(s);
+                          constexpr i64 logins = 1;  // a goal
+                          const bool hasLoggedInToday = s.character.part<Today>().day[0] == ServerPlayer(s).today();
+                          if (hasLoggedInToday) numbers.raise(s, WEEK_COUNTS + logins, -1);
                         }};
 }  // namespace

@@ -57,6 +57,8 @@ TEST_F(Weeks, oldAccountsBeginWithNothing) {
   login(Warrior, 300);
   countGoal(session(), ExperienceRuns, 500);
   getServer().character.part<Modules>().player.erase(MODULE_TYPE_WEEK_GOALS);
-  playOn(*this, 20261230'120000);
-  EXPECT_FALSE(WeekGoals(myself()).hasPrize());
+  line().cut();
+  step(6);  // until the player has entered the game again
+  EXPECT_EQ(goalOf(WeekGoals(myself()), runs).done, 0);
+  EXPECT_EQ(goalOf(WeekGoals(myself()), 1).done, 1) << "today's login counts";
 }
