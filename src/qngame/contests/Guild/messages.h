@@ -8,7 +8,11 @@ enum GuildKey : int {
   GUILD_TASKS_TAKEN,      // this and the next two are each followed by a key for their count: a DailyCount
   GUILD_TASKS_REFRESHED = 6,
   GUILD_TASKS_HELPED = 8,
-  GUILD_FLAG_TIER = 10,  // and the next key: the best prize tier of the day in the defence of the flag, as a DailyCount
+  GUILD_FLAG_TIER = 10,      // and the next key: the best prize tier of the day in the defence of the flag, as a DailyCount
+  GUILD_BOSS_FEEDINGS = 12,  // and the next key: how often the player has fed the boss today
+  GUILD_BOSSES_BEATEN = 14,
+  GUILD_BOSS_FED,    // the experience that the player has given to the present boss
+  GUILD_BOSS_SINCE,  // the day when it came (Time::dayNumber)
   // to each of these, the number of a row is added
   GUILD_DONATIONS = 100,    // + 2 * the kind of donation, and the key after it: a DailyCount
   GUILD_TASK_STARS = 300,   // + the kind of commission, like the next two
@@ -60,6 +64,9 @@ struct guild_skill_up {
   i64 type;  // a skill of GuildMagicData
 };
 struct guild_flag_defend {};
+struct guild_boss_feed {};
+struct guild_boss_fight {};
+struct guild_pray {};
 struct guild_task {
   i64 operation, type;  // operation: a CommissionOperation; type: a row of GuildTaskData
 };

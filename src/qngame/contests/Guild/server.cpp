@@ -9,6 +9,7 @@
 #include "localserver/world.h"
 #include "qngame/contests/Guild/Commission.h"
 #include "qngame/contests/Guild/Guild.h"
+#include "qngame/contests/Guild/GuildBoss.h"
 #include "qngame/contests/Guild/Skill.h"
 #include "qngame/shared/character/globalMessages.h"
 
@@ -139,6 +140,7 @@ const OnGain earned{[](Session& s, i64 item_type, i64 num) {
 
 const ReadyWith gifts{[](Session&, Belongings& own) {
   own.give(guildOrder, 10);
+  own.give(guildToken, 3);
   own.give(contribution, 50000);
 }};
 

@@ -7,10 +7,13 @@
 #include "qngame/contests/Guild/Commission.h"
 #include "qngame/contests/Guild/FlagDefence.h"
 #include "qngame/contests/Guild/Guild.h"
+#include "qngame/contests/Guild/GuildBoss.h"
 #include "qngame/contests/Guild/Skill.h"
+#include "qngame/contests/Guild/server.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
 
@@ -234,4 +237,56 @@ TEST_F(FlagDefences, nobodyOfThePlayersSideStrikesTheFlag) {
   step(seconds);
   for (auto& being : session().character.temporary<WorldState>().beings)
     if (being.isWard()) EXPECT_GE(being.info.hp, being.info.max_hp - harmOfFoes);
+}
+
+struct GuildBosses : Guilds {
+  static GuildBoss boss() { return GuildBoss(myself()); }
+  template <class M> void press() {
+    send<M>();
+    step(0.3);
+  }
+};
+TEST_F(GuildBosses, membersFeedTheBossUntilItIsGrown) {
+  openPage(5);
+  const i64 earned = owned(contribution);
+  click("GuildBossView", "btnFeed");
+  for (int press = 0; press < 12; ++press) this->press<c2s::guild_boss_feed>();
+  EXPECT_EQ(boss().exp, 10 * GuildBoss::feedingExp);
+  EXPECT_EQ(earned - owned(contribution), 10 * GuildBoss::feedingPrice);
+  press<c2s::guild_boss_fight>();
+  EXPECT_NE(World(session()).getMap(), 510) << "it can't be fought yet";
+  playOn(*this, 20261230'090000);  // meanwhile, the others have fed it
+  EXPECT_TRUE(boss().canFight);
+}
+TEST_F(GuildBosses, aVictoryBringsTheBoxOnce) {
+  const i64 box = boss().luckPrize.item_type, boxes = owned(box);
+  guildNumbers.set(session(), GUILD_BOSS_FED, boss().fullExp);
+  step(0.2);
+  press<c2s::guild_boss_fight>();
+  World(session()).beatFoes(deadly);
+  step(1);
+  playOn(*this, 20261228'100000);  // the game is closed between the victory and its prize
+  EXPECT_EQ(owned(box), boxes + 1);
+  EXPECT_EQ(boss().stage, 2);
+  EXPECT_EQ(boss().exp, 0);
+  press<c2s::guild_boss_fight>();
+  EXPECT_EQ(owned(box), boxes + 1);
+}
+TEST_F(GuildBosses, prayersTakeATokenEach) {
+  openPage(5);
+  const i64 tokens = owned(guildToken);
+  for (i64 press = 0; press <= tokens; ++press) this->press<c2s::guild_pray>();
+  EXPECT_EQ(owned(guildToken), 0);
+  EXPECT_EQ(widget("GuildBossView", "log").children.size(), size_t(tokens));
+}
+TEST_F(GuildBosses, whatTheBossLeavesIsOfUse) {
+  const i64 earned = owned(contribution);
+  constexpr i64 treasure = 26011010, wood = 60015001;
+  Belongings(session()).give(treasure);
+  EXPECT_EQ(owned(treasure), 0);
+  Belongings(session()).give(wood);
+  step(0.2);
+  the<BagController>().useItem(the<BagController>().getItemDataByTypeId(wood).at(0));
+  step(0.3);
+  EXPECT_EQ(owned(contribution), earned + 1000 + 100);
 }

@@ -147,7 +147,7 @@ TEST_F(Achieving, pointsLeadToTheLastMedal) {
 }
 /// The window hides achievements whose goals nothing measures. A developer who adds such an achievement would look for it in vain.
 TEST_F(Achieving, onlyAchievementsOfMissingFeaturesAreHidden) {
-  const std::set<i64> notBuilt{112, 114, 203, 417};  // achievements of guilds and their events, inner force and totems
+  const std::set<i64> notBuilt{112, 203, 417};  // achievements of a bonfire, inner force and totems
   for (i64 chapter = 1; chapter <= i64(chapters.size()); ++chapter)
     for (auto& achievement : table<ChapTerData>().group(chapter))
       for (auto& stage : table<AchievementTaskData>().group(achievement.id))

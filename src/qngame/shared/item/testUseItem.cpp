@@ -190,8 +190,8 @@ TEST_F(UsedItems, everyBoxHasAButtonToOpenIt) {
 }
 
 TEST_F(UsedItems, inscriptionsLeadToTheirPage) {
-  constexpr i64 inscription = 3021002, guildTreasure = 26011010;
-  for (const i64 type : {inscription, guildTreasure}) {
+  constexpr i64 inscription = 3021002, guildToken = 60015002;
+  for (const i64 type : {inscription, guildToken}) {
     Belongings(session()).give(type, 1);
     step(0.1);
     the<TipController>().showItemCommTips(the<BagController>().getItemDataByTypeId(type).at(0));

@@ -111,8 +111,9 @@ class GuildView : public FactsView<GuildPage> {
   }
   /// Some news end with an invitation, in green words, that another tab answers.
   void follow(const Event::GuildNews& news) {
-    constexpr i64 somebodyNeedsHelp = 90001, commissions = 3;
-    if (news.rumor == somebodyNeedsHelp) TransportUtil::split_event_by_str(text("@use,3,%s,%s", SYS_GUILD, commissions));
+    constexpr std::pair<i64, i64> tabs[] = {{90001, 3}, {90004, 5}};  // by the row of RumorConfig: help with a commission, a prayer
+    for (const auto [rumor, tab] : tabs)
+      if (news.rumor == rumor) TransportUtil::split_event_by_str(text("@use,3,%s,%s", SYS_GUILD, tab));
   }
   void apply(W button, i64 guild) { request<c2s::apply_guild>(button, guild); }
   void donate(W button, Donation way) {
@@ -130,6 +131,7 @@ const TabWindow window{
     {{"行会", "GuildView", donationBadge},
      {.title = "技能", .view = "GuildSkillView", .secondCheck = whyNoGuild},
      {.title = "委托", .view = "GuildTaskView", .red_dot = 101353000, .sys_id = {SYS_GUILD, 3}, .secondCheck = whyNoGuild},
-     {.title = "守旗", .view = "GuildFlagView", .red_dot = 101354000, .secondCheck = whyNoGuild}}};
+     {.title = "守旗", .view = "GuildFlagView", .red_dot = 101354000, .secondCheck = whyNoGuild},
+     {.title = "BOSS", .view = "GuildBossView", .red_dot = 101355000, .secondCheck = whyNoGuild}}};
 const Badges badges{[] { the<FactsController>().addBadge(donationBadge, [] { return Guild(myself()).invitesToDonate(); }); }};
 }  // namespace

@@ -1,0 +1,85 @@
+#include "base/chance.h"
+#include "core/data/time.h"
+#include "localserver/belongings.h"
+#include "localserver/blow.h"
+#include "localserver/dungeon.h"
+#include "localserver/goals.h"
+#include "localserver/rumors.h"
+#include "localserver/serverplayer.h"
+#include "localserver/useitem.h"
+#include "qngame/contests/Guild/GuildBoss.h"
+#include "qngame/contests/Guild/server.h"
+#include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/item/ItemData.h"
+#include "qngame/trade/Record/server.h"
+
+/// The guild's boss, and the prayers for what it leaves.
+namespace {
+const CountedGoal GuildBossesBeaten{313};
+
+void beginToGrow(Session& s) {
+  guildNumbers.set(s, GUILD_BOSS_FED, 0);
+  guildNumbers.set(s, GUILD_BOSS_SINCE, Time::dayNumber(s.server.calendar.now()));
+}
+const OnEnter firstBoss{OnEnter::Growth, [](Session& s) {
+                          if (!guildNumbers.get(s, GUILD_BOSS_SINCE)) beginToGrow(s);
+                        }};
+const Answer<c2s::guild_boss_feed> feed{[](Session& s, const c2s::guild_boss_feed&) {
+  const GuildBoss now(ServerPlayer{s});
+  if (!now.canFeed) return s.refuse(now.canFeed);
+  Belongings own(s);
+  if (!own.pay({{contribution, GuildBoss::feedingPrice}})) return;
+  countToday(s, feedingsOfTheDay);
+  guildNumbers.raise(s, GUILD_BOSS_FED, GuildBoss::feedingExp);
+  const Item& prize = oneOf(now.feedPrizes);
+  own.give(prize.item_type, prize.item_num);
+}};
+void endFight(Session& s, const DungeonEnd& end) {
+  if (end.won) {
+    const Item prize = GuildBoss(ServerPlayer{s}).luckPrize;
+    guildNumbers.raise(s, GUILD_BOSSES_BEATEN);
+    beginToGrow(s);
+    Belongings(s).give(prize.item_type, prize.item_num);
+    countGoal(s, GuildBossesBeaten);
+  }
+  leadBack(s, end);
+}
+const Answer<c2s::guild_boss_fight> fight{[](Session& s, const c2s::guild_boss_fight&) {
+  constexpr i64 forbiddenLand = 510;
+  const GuildBoss now(ServerPlayer{s});
+  if (!now.canFight) return s.refuse(now.canFight);
+  s.refuseUnless(enterDungeon(s, {.map = forbiddenLand,
+                                  .foes = {{.monster = now.monster, .odds = fairOdds}},
+                                  .seconds = 300,
+                                  .toLoot = timeToLoot,
+                                  .ended = endFight}));
+}};
+
+/// Tells the guild what somebody has won by a prayer.
+void announcePrayer(Session& s, const std::string& member, const Goods& won) {
+  addToLog(s, RECORD_TYPE_SEND_GUILD_PRAY, {won.itemtype, won.num}, member);
+  tellGuild(s, GUILD_PRAYER, member, {getItemName(won.itemtype)});
+}
+const Answer<c2s::guild_pray> pray{[](Session& s, const c2s::guild_pray&) {
+  const GuildBoss now(ServerPlayer{s});
+  if (!now.canPray) return s.refuse(now.canPray);
+  Belongings own(s);
+  if (now.blessings.empty() || !own.take(guildToken, 1)) return;
+  const Goods won = oneOf(now.blessings);
+  own.give(won.itemtype, won.num);
+  announcePrayer(s, s.character.name, won);
+}};
+/// Other members pray, too: one each day.
+const OnDay prayersOfOthers{OnDay::Events, [](Session& s) {
+                              const GuildBoss now(ServerPlayer{s});
+                              const auto comrades = comradesOf(s);
+                              if (!comrades.empty() && !now.blessings.empty())
+                                announcePrayer(s, oneOf(comrades).name, oneOf(now.blessings));
+                            }};
+
+constexpr i64 wood = 60015001, contributionForWood = 100;
+const UseItem timber{wood, [](Session& s, i64) { Belongings(s).give(contribution, contributionForWood); }};
+/// The treasures that the first two bosses leave can't be worn, so the guild keeps them.
+constexpr i64 contributionForTreasure = 1000;
+const UsedOnce treasures{26011010, 26014100, [](Session&, i64) { return i64(0); }, contribution, contributionForTreasure};
+}  // namespace
