@@ -58,6 +58,7 @@ const std::map<std::string_view, std::string_view> unsaid{
     {"FestivalType14 btnGo2", "luck"},
     {"FestivalType15 btnGo", "a goal's own prize isn't shown"},
     {"FestivalType16 btnGet", "luck"},
+    {"GuildView btnRedPacket", "luck"},
     {"PrestigeView btnGetAll", "takes all at once"},
     {"guide_redPacket_view btnGet", "luck"},
 };

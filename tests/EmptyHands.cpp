@@ -19,6 +19,7 @@ const Gifts forEverybody{
     {"take_daily_charge", "the first of the day's prizes for payments is free"},
 };
 const Gifts forHighLevels{
+    {"guild_take_red_packet", "another member hands one out each day"},
     {"guild_task_help", "members help each other ten times a day"},
     {"take_achievement_task_prize", "the first login, the level and what was spent have reached goals"},
     {"take_cbtq_prize", "the tiers of this privilege are free"},

@@ -1,7 +1,10 @@
 #include "qngame/contests/Guild/Guild.h"
 
 #include "core/data/config.h"
+#include "core/data/time.h"
+#include "qngame/contests/Guild/RedPacket.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 struct GuildLevelData {
@@ -70,4 +73,23 @@ std::vector<GuildMember> membersOfGuild(const PlayerFacts& who) {
 std::string_view nameOfPost(i64 post) {
   constexpr std::string_view names[] = {"会长", "副会长", "长老", "成员"};
   return nth(names, std::clamp<i64>(post, GUILD_LEADER, GUILD_MEMBER));
+}
+Impeachment::Impeachment(const PlayerFacts& who) {
+  struct CfgEtc {
+    i64 impeach_offline_hour, impeach_cost_gold;
+  };
+  const auto& rules = constants<CfgEtc>();
+  const i64 left = who.told<s2c::guild_members>().leader_left;
+  const auto& info = who.told<s2c::guild_info>();
+  price = rules.impeach_cost_gold;
+  if (info.guild_id && info.post != GUILD_LEADER && left) hoursAway = i64((who.now() - double(left)) / Time::hour);
+  if (hoursAway < rules.impeach_offline_hour)
+    can = "会长离线时间不足";
+  else if (who.owned(Diamond) < price)
+    can = Diamond;
+}
+Can canTakeRedPacket(const PlayerFacts& who) {
+  if (!who.told<s2c::guild_info>().guild_id) return "请先加入行会";
+  if (const Can open = TransportUtil::is_open_sys({SYS_GUILD}, who); !open) return open;
+  return who.numbers(MODULE_TYPE_GUILD)[GUILD_RED_PACKET] ? Can() : "红包已领完";
 }

@@ -49,6 +49,15 @@ struct GuildMember {
 std::vector<GuildMember> membersOfGuild(const PlayerFacts& who);  // the leader first; includes the player
 std::string_view nameOfPost(i64 post);
 
+/// Whoever pays for it takes the place of a leader who has been away for long.
+struct Impeachment {
+  explicit Impeachment(const PlayerFacts& who);
+  i64 hoursAway = 0;  // whole hours since the leader left; 0: the leader is there, or the player is the leader
+  i64 price = 0;      // in diamonds
+  Can can{};
+  bool operator==(const Impeachment&) const = default;
+};
+
 struct LatestNews {
   std::vector<Event::GuildNews> news{};  // the latest first
 };

@@ -11,8 +11,10 @@ enum GuildKey : int {
   GUILD_FLAG_TIER = 10,      // and the next key: the best prize tier of the day in the defence of the flag, as a DailyCount
   GUILD_BOSS_FEEDINGS = 12,  // and the next key: how often the player has fed the boss today
   GUILD_BOSSES_BEATEN = 14,
-  GUILD_BOSS_FED,    // the experience that the player has given to the present boss
-  GUILD_BOSS_SINCE,  // the day when it came (Time::dayNumber)
+  GUILD_BOSS_FED,        // the experience that the player has given to the present boss
+  GUILD_BOSS_SINCE,      // the day when it came (Time::dayNumber)
+  GUILD_RED_PACKET,      // the packet of which the player may take a share: an item; 0: none
+  GUILD_RED_PACKET_DAY,  // when the last one was handed out (Time::dayNumber)
   // to each of these, the number of a row is added
   GUILD_DONATIONS = 100,    // + 2 * the kind of donation, and the key after it: a DailyCount
   GUILD_TASK_STARS = 300,   // + the kind of commission, like the next two
@@ -31,6 +33,7 @@ struct guild_info {
 struct guild_members {  // all members but the player
   List ids, levels, posts;
   std::vector<Written> names;
+  i64 leader_left = 0;  // when the leader left the game; 0: the leader is there
 };
 struct guild_funds {
   i64 others = 0;  // all that the other members have brought to the guild's funds
@@ -63,6 +66,8 @@ struct guild_donate {
 struct guild_skill_up {
   i64 type;  // a skill of GuildMagicData
 };
+struct guild_impeach {};          // the player pays to take the place of a leader who stays away
+struct guild_take_red_packet {};  // asks for a share
 struct guild_flag_defend {};
 struct guild_boss_feed {};
 struct guild_boss_fight {};

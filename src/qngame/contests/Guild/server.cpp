@@ -46,8 +46,15 @@ i64 fundsOfOthers(Session& s) {
   return eachDay * std::ssize(comradesOf(s)) * (s.server.calendar.openDay - 1);
 }
 void updateFunds(Session& s) { s.character.temporary<s2c::guild_funds>().others = fundsOfOthers(s); }
+/// The rivals who lead guilds stay away at weekends. Returns when they left; 0: they are there, or the player leads the guild.
+i64 whenLeaderLeft(Session& s) {
+  constexpr i64 saturday = 6;
+  const double now = s.server.calendar.now();
+  const i64 daysAway = Time::getweekday(now) - saturday;
+  return daysAway < 0 || leadsGuild(s) ? 0 : i64(Time::getTimeStampByStr("000000", now)) - daysAway * Time::day;
+}
 void tellMembers(Session& s) {
-  s2c::guild_members all;
+  auto& all = s.character.temporary<s2c::guild_members>() = {.leader_left = whenLeaderLeft(s)};
   for (auto& rival : comradesOf(s)) {
     all.posts.push_back(postOf(s, all.ids.size()));
     all.ids.push_back(rival.id);
@@ -59,6 +66,7 @@ void tellMembers(Session& s) {
   s.send(all);
   s.send(s.character.temporary<s2c::guild_funds>());
   tellWhomToHelp(s);
+  offerRedPacket(s);
 }
 /// What the player was told last.
 struct ToldOfGuild {
@@ -163,6 +171,15 @@ const Answer<c2s::apply_guild> apply{[](Session& s, const c2s::apply_guild& m) {
   s.character.temporary<ToldOfGuild>().funds = -1;  // also where the funds are still empty, the guild has a level
   tellGuild(s, GUILD_JOINED, s.character.name);
   s.send(s2c::server_tip{text("您已加入行会%s", guild->name)});
+}};
+
+const Answer<c2s::guild_impeach> impeach{[](Session& s, const c2s::guild_impeach&) {
+  const Impeachment now(ServerPlayer{s});
+  if (!now.can) return s.refuse(now.can);
+  if (!Belongings(s).spend(Diamond, now.price)) return s.refuse(Diamond);
+  s.character.part<s2c::guild_info>().post = GUILD_LEADER;
+  tellMembers(s);
+  tellGuild(s, GUILD_APPOINTED, s.character.name, {std::string(nameOfPost(GUILD_LEADER))});
 }};
 
 const Answer<c2s::guild_donate> donate{[](Session& s, const c2s::guild_donate& m) {

@@ -57,6 +57,8 @@ TEST_F(Guilds, aPlayerJoinsInTheWindow) {
 TEST_F(Guilds, donationsCostAndBringWhatTheyPromise) {
   Belongings(session()).give(Diamond, 10000);
   openPage(1);
+  click("GuildView", "joined.btnRedPacket");  // otherwise, the badge would stay lit for it
+  step(0.3);
   struct Case {
     int row;
     i64 pays, times;  // pays: by one press; times: how often it is possible today
@@ -90,6 +92,50 @@ TEST_F(Guilds, aHigherLevelMakesTheMembersStronger) {
   step(0.3);
   EXPECT_EQ(Guild(myself()).level, before.level + 1);
   EXPECT_GT(the<MainPlayData>().attributes[Attr::max_hp], life);
+}
+
+TEST_F(Guilds, whoeverPaysTakesThePlaceOfAnAbsentLeader) {
+  leaveGuild();
+  send<c2s::apply_guild>(i64(2));
+  step(0.3);
+  const auto tryToImpeach = [&] {
+    send<c2s::guild_impeach>();
+    step(0.3);
+    return session().character.part<s2c::guild_info>().post == GUILD_LEADER;
+  };
+  EXPECT_FALSE(tryToImpeach()) << "on a Monday, the leader is there";
+  playOn(*this, 20270102'193000);  // a Saturday
+  EXPECT_FALSE(tryToImpeach()) << "the leader has been away for less than twenty hours";
+  playOn(*this, 20270102'210000);
+  openPage(1);
+  EXPECT_EQ(text("GuildView", "joined.members.0.level"), "离线21小时");
+  const i64 diamonds = owned(Diamond), leader = membersOfGuild(myself()).front().id;
+  click("GuildView", "joined.members.0.btnImpeach");
+  step(0.6);
+  click("QuestionView", "btnFirst");
+  step(0.3);
+  EXPECT_EQ(diamonds - owned(Diamond), 288);
+  const auto members = membersOfGuild(myself());
+  EXPECT_EQ(members.front().id, the<MainPlayData>().playerId);
+  EXPECT_EQ(std::ranges::find(members, leader, &GuildMember::id)->post, GUILD_MEMBER);
+  EXPECT_EQ(text("GuildView", "joined.post"), "职位：会长");
+}
+TEST_F(Guilds, aRedPacketBringsOneShareADay) {
+  openPage(1);
+  i64 yuanbao = owned(YuanBao);
+  for (int press = 0; press < 2; ++press) {
+    send<c2s::guild_take_red_packet>();
+    step(0.3);
+  }
+  const i64 share = owned(YuanBao) - yuanbao;
+  EXPECT_GE(share, 250);
+  EXPECT_LE(share, 750);
+  EXPECT_FALSE(widget("GuildView", "joined.btnRedPacket").visible);
+  playOn(*this, 20270103'090000);  // a Sunday
+  const i64 diamonds = owned(Diamond);
+  send<c2s::guild_take_red_packet>();
+  step(0.3);
+  EXPECT_GT(owned(Diamond), diamonds);
 }
 
 struct GuildTasks : Guilds {

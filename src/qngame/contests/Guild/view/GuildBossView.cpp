@@ -50,7 +50,7 @@ class GuildBossView : public FactsView<GuildBoss> {
     ui.btnFight->setVisible(isGrown);
     ui.btnFight->flash(isGrown);
     ui.price->setText(isGrown ? "已成长完毕" : text("消耗%s行会贡献", GuildBoss::feedingPrice));
-    ui.left->setText(isGrown ? "" : text("今日剩余%s次", now.feedingsLeft));
+    ui.left->setText(isGrown ? "" : text("今日 %s/%s", GuildBoss::feedingsADay - now.feedingsLeft, GuildBoss::feedingsADay));
     std::vector<Item> prizes{now.luckPrize};
     if (const auto drops = getDropShowData(now.monster))
       for (const i64 type : drops->drop_show_item) prizes.push_back({.item_type = type});

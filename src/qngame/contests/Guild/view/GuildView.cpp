@@ -1,11 +1,13 @@
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
 #include "qngame/contests/Guild/Guild.h"
+#include "qngame/contests/Guild/RedPacket.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -25,6 +27,8 @@ struct GuildPage {
   std::vector<GuildMember> members;
   std::vector<Event::GuildNews> news;
   i64 contribution;
+  Impeachment impeachment{myself()};
+  Can redPacket = canTakeRedPacket(myself());
   std::vector<GuildOnOffer> offers{};
   bool operator==(const GuildPage&) const = default;
 };
@@ -37,13 +41,13 @@ class GuildView : public FactsView<GuildPage> {
     W name, price, brings, times, btnDonate;
   };
   struct MemberLine {
-    W post, name, level;
+    W post, name, level, btnImpeach;
   };
   struct NewsLine {
     W words;
   };
   struct Joined {
-    W self, name, level, post, funds, memberCount, contribution, next;
+    W self, name, level, post, funds, memberCount, contribution, next, btnRedPacket;
     AttributeRows attributes, nextAttributes;
     RowList<Way, Donation> donations;
     RowList<MemberLine, GuildMember> members;
@@ -65,12 +69,9 @@ class GuildView : public FactsView<GuildPage> {
       onClick<&GuildView::apply>(row.btn_apply, row.btn_apply, guild.id);
     });
     ui.joined.donations.onDraw([this](Way& row, const Donation& way) { drawWay(row, way); });
-    ui.joined.members.onDraw([](MemberLine& row, const GuildMember& member) {
-      row.post->setText(std::string(nameOfPost(member.post)));
-      row.name->setText(member.name);
-      row.level->setText(text("%s级", member.level));
-    });
+    ui.joined.members.onDraw([this](MemberLine& row, const GuildMember& member) { drawMember(row, member); });
     ui.joined.news.onDraw([](NewsLine& row, const Event::GuildNews& news) { row.words->setText(news.text); });
+    onClick<&GuildView::takeRedPacket>(ui.joined.btnRedPacket);
     ui.joined.news.onClick([this](const Event::GuildNews& news) { follow(news); });
   }
 
@@ -99,7 +100,25 @@ class GuildView : public FactsView<GuildPage> {
     part.donations.show(guild.donations);
     part.members.show(now.members);
     part.news.show(now.news);
+    part.btnRedPacket->setVisible(bool(now.redPacket));
+    part.btnRedPacket->flash(bool(now.redPacket));
   }
+  void drawMember(MemberLine& row, const GuildMember& member) {
+    const auto& impeachment = shown().impeachment;
+    const bool isAway = member.post == GUILD_LEADER && impeachment.hoursAway > 0;
+    row.post->setText(std::string(nameOfPost(member.post)));
+    row.name->setText(member.name);
+    row.level->setText(isAway ? text("离线%s小时", impeachment.hoursAway) : text("%s级", member.level));
+    row.btnImpeach->setVisible(isAway && (impeachment.can || impeachment.can.money));  // diamonds may still be lacking
+    onClick<&GuildView::impeach>(row.btnImpeach);
+  }
+  void impeach() {
+    const auto& impeachment = shown().impeachment;
+    if (!impeachment.can) return refuse(impeachment.can);
+    the<TipController>().showConfirm(
+        {.text = text("花费%s钻石弹劾会长，由你接任？", impeachment.price), .onFirst = [] { send<c2s::guild_impeach>(); }});
+  }
+  void takeRedPacket() { request<c2s::guild_take_red_packet>(ui.joined.btnRedPacket); }
   void drawWay(Way& row, const Donation& way) {
     row.name->setText(text("%s捐献", getItemName(way.price.item_type)));
     addGloabItemToNode(row.price, way.price);
@@ -133,5 +152,6 @@ const TabWindow window{
      {.title = "委托", .view = "GuildTaskView", .red_dot = 101353000, .sys_id = {SYS_GUILD, 3}, .secondCheck = whyNoGuild},
      {.title = "守旗", .view = "GuildFlagView", .red_dot = 101354000, .secondCheck = whyNoGuild},
      {.title = "BOSS", .view = "GuildBossView", .red_dot = 101355000, .secondCheck = whyNoGuild}}};
-const Badges badges{[] { the<FactsController>().addBadge(donationBadge, [] { return Guild(myself()).invitesToDonate(); }); }};
+const Badges badges{
+    [] { the<FactsController>().addBadge(donationBadge, [] { return Guild(myself()).invitesToDonate() || canTakeRedPacket(myself()); }); }};
 }  // namespace
