@@ -39,7 +39,7 @@ class GuildBossView : public FactsView<GuildBoss> {
     ui.log.show({all.rbegin(), all.rend()});  // the latest first
   }
   void show(const GuildBoss& now) override {
-    const auto monster = getMonster(now.monster);
+    const auto monster = now.stage ? getMonster(now.monster) : nullptr;  // without a guild there is no boss
     const bool isGrown = bool(now.canFight);
     ui.name->setText(monster ? text("%s（%s阶）", monster->name, now.stage) : "");
     addModelInWidget(ui.figure, monster ? monster->look : 0);
