@@ -1,5 +1,5 @@
 #include <gtest/gtest.h>
-#include "core/data/config.h"
+#include "core/data/literal.h"
 #include "damage.h"
 #include "localserver/testclient.h"
 #include "platform/os/files.h"
@@ -76,6 +76,37 @@ TEST(Sheets, readTextKeysAndRepeatedCells) {
   EXPECT_EQ(errorOf([&] { (void)second["distanz"]; }), "Named has no column distanz");
   EXPECT_EQ(errorOf([&] { (void)std::string_view(second["level"]); }), "Named.level has the type i, but the code reads it as s");
 }
+namespace {
+/// The tables of another owner may lack most of these columns.
+struct Skins {
+  static constexpr std::string_view mayLack[] = {"power", "maps", "extra"};
+  static constexpr std::string_view rowNumber = "level";
+  i64 id, level, power;
+  std::span<const i64> maps;
+  const Value* extra;
+  std::optional<i64> vip;
+};
+struct SkinPrices {
+  i64 id, price;
+};
+}  // namespace
+TEST(Sheets, mayLackColumnsThatAStructNames) {
+  TestClient c;
+  the<ConfigManager>().replace("Skins", "id:i+\tname:s\n7\tred\n7\tblue\n8\tgreen\n7\tgrey\n");
+  std::string levels;
+  for (auto& skin : table<Skins>().all()) {
+    levels += text("%s/%s ", skin.id, skin.level);
+    EXPECT_TRUE(!skin.power && !skin.vip && skin.maps.empty() && !*skin.extra);
+  }
+  EXPECT_EQ(levels, "7/1 7/2 7/3 8/1 ");
+  EXPECT_EQ(errorOf([] { table<SkinPrices>("Skins"); }), "Skins has no column price");
+}
+TEST(Sheets, areReportedOnceIfFaulty) {
+  TestClient c;
+  the<ConfigManager>().replace("Skins", "id:i\n1\n");
+  for (int frame = 0; frame < 3; ++frame) protect("a window", [] { table<SkinPrices>("Skins"); });
+  EXPECT_EQ(c.errors(), std::vector<std::string>{"a window: Skins has no column price"});
+}
 TEST(Sheets, anErrorNamesItsPlace) {
   const std::pair<const char*, const char*> cases[] = {
       {"", "T:1:1: the line that names the columns is missing"},
@@ -93,7 +124,6 @@ TEST(Sheets, anErrorNamesItsPlace) {
       {"id:i\n1-9000000000\n", "T:2:1 (id): the table has too many rows or numbers"},
       {"id:i\ta:i\n\t1\n", "T:2:1 (id): the row has no key in its first cell"},
       {"id:i\ta:i\n1-5\t1\n# else\n3\t2\n", "T:4: id 3 is already in line 2 (if a key may have several rows, begin the header with id:i+)"},
-      {"id:s+\ta:s\nx\t1\nx\t2\nx\t1\n", "T:4: id x is already in line 2, with the same cells"},
   };
   for (auto& [content, error] : cases) EXPECT_EQ(errorOf([&] { Sheet("T", content); }), error);
 }
@@ -113,6 +143,36 @@ TEST(Literals, areReadInEveryForm) {
   EXPECT_EQ(v["none"].number(7), 7);
   EXPECT_EQ(errorOf([&] { v[2].number(); }), "expected a whole number, but found a text");
   for (auto* seven : {"7", "return 7", "local return = 7"}) EXPECT_EQ(readLiteral(seven, "T").number(), 7) << seven;
+}
+TEST(Literals, takeWhatOtherTablesWrite) {
+  const auto v = readLiteral("{look = 100000000 + 30058, days = 2 * 86400 - 0.5, \"a\", nil, {0, 0}, on = 1, off = 0, level = '12'}", "T");
+  EXPECT_EQ(v["look"].number(), 100030058);
+  EXPECT_EQ(v["days"].fraction(), 172799.5);
+  EXPECT_FALSE(v[2]);
+  EXPECT_EQ(v[3].list().size(), 2u);
+  EXPECT_TRUE(v["on"].truth() && !v["off"].truth());
+  EXPECT_EQ(v["level"].number(), 12);
+}
+namespace {
+struct Gift {
+  static constexpr Also also[] = {{"price", "cost"}};
+  i64 price;
+  std::vector<i64> items;
+  std::map<i64, i64> odds;
+  std::optional<bool> double_;
+  bool operator==(const Gift&) const = default;
+};
+struct Gifts {
+  std::vector<Gift> list;
+};
+}  // namespace
+TEST(Literals, fillStructsFromEveryForm) {
+  TestClient c;
+  const auto v = readLiteral(
+      "{day = 3, [4] = {cost = 2, items = {[9] = 90, [3] = 30}, odds = {[7] = 1}}, {price = 1, items = 5, odds = {}, double = 1}}", "T");
+  const std::vector<Gift> expected{{1, {5}, {}, true}, {2, {30, 90}, {{7, 1}}, {}}};
+  EXPECT_EQ(literal<Gifts>(v).list, expected);
+  EXPECT_EQ(literal<std::vector<Gift>>(v[4]), std::vector<Gift>{expected[1]});  // a single record is a list of one
 }
 TEST(Literals, anErrorNamesItsPlace) {
   const std::pair<std::string, const char*> cases[] = {

@@ -439,6 +439,19 @@ TEST(World, commandsLeadToWindows) {
   EXPECT_GT(commands, 100);
 }
 
+/// The same line twice is a slip in nearly all tables. In the others, the places of the rows count.
+TEST(World, noLineStandsTwiceInAGroup) {
+  TestClient client;
+  for (auto& name : namesOfTables()) {
+    const Sheet& s = sheet(name);
+    std::set<std::string> known;
+    for (const auto at : s.getRows()) {
+      std::string line = std::to_string(at.key);
+      for (size_t column = 1; column < s.getColumns().size(); ++column) line += "\t" + Cell(s, at, column).toText();
+      EXPECT_TRUE(known.insert(line).second) << name << " has this row twice: " << line;
+    }
+  }
+}
 /// The n-th row of a group must be level n: the code finds a level by its place, and continues from the number in the row.
 TEST(World, levelsAreInOrder) {
   TestClient client;

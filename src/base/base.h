@@ -29,6 +29,15 @@ constexpr std::uint32_t hashOf(std::string_view name) {
 struct Error : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
+/// A fault in a table. Code may run into it in each frame, so the ErrorLog takes each of these only once.
+struct TableError : Error {
+  using Error::Error;
+};
+
+/// Another name that tables may use for the field of a struct, see core/data/literal.h.
+struct Also {
+  std::string_view field, name;
+};
 
 /// Whether the list has an n-th entry, counted from 1.
 template <class L> constexpr bool hasPlace(const L& list, i64 n) { return n >= 1 && std::uint64_t(n) <= std::size(list); }

@@ -11,7 +11,10 @@ void log(Log::Level level, std::string_view line) {
 }
 
 void report(std::string_view where, const std::exception& e) {
-  if (auto* errors = maybe<ErrorLog>())
+  auto* errors = maybe<ErrorLog>();
+  const auto* fault = dynamic_cast<const TableError*>(&e);
+  if (errors && fault && !errors->isNew(*fault)) return;
+  if (errors)
     errors->add(where, e.what(), errorTrace());
   else
     log_error(text("%s: %s\n%s", where, e.what(), errorTrace()));

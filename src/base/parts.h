@@ -28,6 +28,10 @@ template <class T> class Registered {
     }
     return known;
   }
+  /// Calls f with each part. An error, as in the part's table, is reported and concerns that part alone: the others follow.
+  template <class F> static void callEach(std::string_view where, F f) {
+    for (auto* part : inOrder()) protect(where, [&] { f(*part); });
+  }
 
  private:
   // A bare linked list: every file that registers a part compiles this, and a container took a fifth of the build time.

@@ -77,8 +77,10 @@ class ErrorLog {
   std::function<void(const std::string&)> upload;  // sends an error to the back-end. Errors with the same first 100 bytes count as one
   void add(std::string_view where, std::string_view what, const std::string& trace);
   void note(std::string report);  // only adds it to `reports`
+  bool isNew(const TableError& fault) { return faults.insert(fault.what()).second; }  // whether it wasn't asked about this fault before
 
  private:
+  std::unordered_set<std::string> faults;  // those of tables
   std::vector<std::string> uploadedHeads;  // the first bytes of each error that was uploaded
   std::unordered_set<size_t> traced;       // hashes of the errors whose stack is in the log already
 };

@@ -34,24 +34,36 @@ static std::shared_ptr<T> readOnce(std::string_view name, std::string_view exten
   return known.table;
 }
 bool ConfigManager::has(std::string_view name, std::string_view extension) const { return the<Files>().has(fileOf(name, extension)); }
+/// Returns what read() returns. If that fails, it isn't tried again, since code may ask for a faulty table in each frame.
+template <class F> auto ConfigManager::readUnlessFaulty(std::string_view name, F read) {
+  if (const auto known = faulty.find(name); known != faulty.end()) throw TableError(known->second);
+  try {
+    return read();
+  } catch (const Error& e) {
+    faulty.emplace(name, e.what());
+    throw TableError(e.what());
+  }
+}
 ConfigManager::ReadSheet& ConfigManager::read(std::string_view name) {
   if (const auto known = sheets.find(name); known != sheets.end()) return *known->second;
   const auto parse = [](std::string_view name, std::string text) { return std::make_shared<ReadSheet>(name, std::move(text)); };
-  return *sheets.emplace(name, readOnce<ReadSheet>(name, "tsv", parse)).first->second;
+  auto sheet = readUnlessFaulty(name, [&] { return readOnce<ReadSheet>(name, "tsv", parse); });
+  return *sheets.emplace(name, std::move(sheet)).first->second;
 }
 const Sheet& ConfigManager::sheet(std::string_view name) { return read(name).sheet; }
 const Value& ConfigManager::handWrittenTable(std::string_view name) {
   if (const auto known = handWritten.find(name); known != handWritten.end()) return *known->second;
   const auto read = [](std::string_view name, std::string text) { return std::make_shared<const Value>(readLiteral(text, name)); };
-  return *handWritten.emplace(name, readOnce<const Value>(name, "table", read)).first->second;
+  auto table = readUnlessFaulty(name, [&] { return readOnce<const Value>(name, "table", read); });
+  return *handWritten.emplace(name, std::move(table)).first->second;
 }
 Value ConfigManager::readAfresh(std::string_view name) const { return readLiteral(contentOf(name, "table"), name); }
-const StructRows& ConfigManager::structRows(int type, std::string_view name, reflect::Fields fields, size_t size) {
+const StructRows& ConfigManager::structRows(int type, std::string_view name, reflect::Fields fields, size_t size, const MayLack& mayLack) {
   auto& table = read(name);
   // Must be an error, since code takes the first or last row of a table without asking.
-  if (table.sheet.getRows().empty()) throw Error(text("%s.tsv has no rows", name));
+  if (table.sheet.getRows().empty()) throw TableError(text("%s.tsv has no rows", name));
   auto& rows = table.rows[type];
-  if (!rows) rows = std::make_unique<const StructRows>(table.sheet, fields, size);
+  if (!rows) rows = std::make_unique<const StructRows>(table.sheet, fields, size, mayLack);
   return *rows;
 }
 namespace {
@@ -64,7 +76,7 @@ const void* ConfigManager::constants(std::string_view name, reflect::Fields fiel
   auto record = std::make_unique<char[]>(size);
   for (auto& f : fields) {
     const auto [first, count] = all.group(f.name);
-    if (!count) throw Error(text("%s has no row %s", name, f.name));
+    if (!count) throw TableError(text("%s has no row %s", name, f.name));
     const Value& value = Row(all, all.getRows()[first])["value"];
     if (f.kind == reflect::Kind::IntsView && value.isTable()) {
       auto& list = derived<ConstantLists>().emplace_back();
@@ -73,7 +85,7 @@ const void* ConfigManager::constants(std::string_view name, reflect::Fields fiel
     } else if (f.kind == reflect::Kind::Int && value.isNumber()) {
       reflect::at<i64>(record.get(), f) = value.number();
     } else {
-      throw Error(text("%s: the value of %s has another type than the code reads", name, f.name));
+      throw TableError(text("%s: the value of %s has another type than the code reads", name, f.name));
     }
   }
   return named.emplace(idOfStruct, std::move(record)).first->second.get();
@@ -82,6 +94,7 @@ void ConfigManager::replace(std::string_view name, std::string text) {
   std::ranges::fill(byType, nullptr);
   named.clear();
   computed.clear();
+  faulty.clear();
   sheets.insert_or_assign(std::string(name), std::make_shared<ReadSheet>(name, std::move(text)));
 }
 

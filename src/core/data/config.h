@@ -15,7 +15,7 @@ class ConfigManager {
   Value readAfresh(std::string_view name) const;         // NAME.table, read from its file at each call
   bool has(std::string_view name, std::string_view extension) const;
   const StructRows*& ownTable(int type) { return byType[size_t(type)]; }  // the table that is named after the type; null until it is read
-  const StructRows& structRows(int type, std::string_view name, reflect::Fields fields, size_t size);
+  const StructRows& structRows(int type, std::string_view name, reflect::Fields fields, size_t size, const MayLack& mayLack);
   const void* constants(std::string_view name, reflect::Fields fields, size_t size);
   void replace(std::string_view name, std::string text);  // for tests: takes the place of NAME.tsv
   template <class T> T& derived() {
@@ -35,8 +35,10 @@ class ConfigManager {
     std::unordered_map<int, std::unique_ptr<const StructRows>> rows{};  // the table's rows for each struct that reads them
   };
   ReadSheet& read(std::string_view name);
+  template <class F> auto readUnlessFaulty(std::string_view name, F read);
   ByName<ReadSheet> sheets;
   ByName<const Value> handWritten;
+  std::map<std::string, std::string, std::less<>> faulty;          // what is wrong with the tables that couldn't be read
   std::vector<const StructRows*> byType;                           // the tables that are named after their type
   std::unordered_map<const void*, std::unique_ptr<char[]>> named;  // what constants() has returned, by the fields of the struct
   std::unordered_map<TypeKey, std::shared_ptr<void>> computed;     // what derived() has made, by its type
@@ -47,7 +49,9 @@ class ConfigManager {
 ///   table<JingjieData>().find(level + 1)->req_item_num
 /// Tables with the same columns may share a struct: table<HorseData>("HeroHorseData").
 template <class T> Table<T> table(std::string_view name) {
-  return Table<T>(the<ConfigManager>().structRows(typeIndex<ConfigManager, T>, name, reflect::fields<T>, sizeof(T)));
+  constexpr MayLack mayLack = MayLack::of<T>();
+  static_assert(mayLack.fits(reflect::fields<T>), "mayLack and rowNumber may only name fields of the struct");
+  return Table<T>(the<ConfigManager>().structRows(typeIndex<ConfigManager, T>, name, reflect::fields<T>, sizeof(T), mayLack));
 }
 template <class T> Table<T> table() {
   auto& own = the<ConfigManager>().ownTable(typeIndex<ConfigManager, T>);

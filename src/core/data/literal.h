@@ -4,25 +4,54 @@
 /// Reads a hand-written table into plain structs: literal<std::vector<Tier>>(conf["prize_cfg"]). The result is kept as long as the table. A
 /// value that is missing or of another kind is an error that names it.
 ///   struct Tier {
+///     static constexpr Also also[] = {{"id", "getIndex"}};  // some tables have `getIndex` in place of `id`
 ///     i64 id, req_rmb;
 ///     std::optional<i64> limit;  // may be absent
-///     std::vector<Goods> items;
+///     std::vector<Goods> items;  // in the order of their numbers, if the table gives them numbers
+///     std::map<i64, i64> odds;   // by their numbers
+///     bool double_;              // reads `double`, a name that C++ keeps for itself
 ///   };
-/// If a table has entries with and without names, a field called `list` takes the entries without.
+/// A single number, text or record counts as a list of one. If a table has entries with and without names, a field called `list` takes the
+/// entries without.
 namespace literals {
 template <class T> inline constexpr bool isList = false;
 template <class T> inline constexpr bool isList<std::vector<T>> = true;
+template <class T> inline constexpr bool isMap = false;
+template <class T> inline constexpr bool isMap<std::map<i64, T>> = true;
 template <class T> inline constexpr bool isOptional = false;
 template <class T> inline constexpr bool isOptional<std::optional<T>> = true;
 
+/// The field's value in a table, under its own name or another one.
+template <class T> const Value& valueOf(std::string_view field, const Value& table) {
+  const bool isReserved = field.ends_with('_');
+  const Value& own = table[isReserved ? field.substr(0, field.size() - 1) : field];
+  if constexpr (requires { T::also; })
+    if (!own)
+      for (auto& [of, name] : T::also)
+        if (of == field && table[name]) return table[name];
+  return own;
+}
 template <class T> void read(T& to, const Value& from);
+template <class T> void readNumbered(std::vector<T>& to, const Value& from) {
+  for (auto& [number, entry] : from.numbered()) read(to.emplace_back(), *entry);
+}
 template <class T, size_t I> void readField(T& to, const Value& from) {
   using boost::pfr::get;
   constexpr std::string_view name = reflect::fieldName<reflect::Ptr{&get<I>(reflect::fake<T>.value)}>();
   auto& field = get<I>(to);
-  const Value& value = name == "list" ? from : from[name];  // read() takes the entries without a name from the whole value
-  if (!value && !isOptional<std::remove_reference_t<decltype(field)>>) throw Error(text("%s is missing in %s", name, from.toText()));
-  read(field, value);
+  if constexpr (name == "list") {
+    readNumbered(field, from);
+  } else {
+    const Value& value = valueOf<T>(name, from);
+    if (!value && !isOptional<std::remove_reference_t<decltype(field)>>) throw TableError(text("%s is missing in %s", name, from.toText()));
+    read(field, value);
+  }
+}
+/// Whether a value that stands for a list is its only entry: a number, a text or a record.
+inline bool isSingle(const Value& from) {
+  if (!from.isTable()) return bool(from);
+  const auto& e = from.entries();
+  return e.list.empty() && e.numbered.empty() && !e.named.empty();
 }
 template <class T> void read(T& to, const Value& from) {
   if constexpr (std::is_same_v<T, i64>) {
@@ -32,9 +61,14 @@ template <class T> void read(T& to, const Value& from) {
   } else if constexpr (std::is_same_v<T, std::string>) {
     to = from.text();
   } else if constexpr (isOptional<T>) {
-    if (from) { read(to.emplace(), from); }
+    if (from) read(to.emplace(), from);
   } else if constexpr (isList<T>) {
-    for (auto& entry : from.list()) { read(to.emplace_back(), entry); }
+    if (isSingle(from))
+      read(to.emplace_back(), from);
+    else
+      readNumbered(to, from);
+  } else if constexpr (isMap<T>) {
+    for (auto& [number, entry] : from.numbered()) read(to[number], *entry);
   } else {
     [&]<size_t... I>(std::index_sequence<I...>) {
       (readField<T, I>(to, from), ...);
@@ -46,7 +80,7 @@ template <class T> void read(T& to, const Value& from) {
 template <class T> const T& literal(const Value& from) {
   auto& known = derived<std::map<const Value*, T>>();
   if (const auto at = known.find(&from); at != known.end()) return at->second;
-  if (!from) throw Error(text("the value that should be read as %s is missing", reflect::typeName<T>()));
+  if (!from) throw TableError(text("the value that should be read as %s is missing", reflect::typeName<T>()));
   T read{};
   literals::read(read, from);
   return known.emplace(&from, std::move(read)).first->second;

@@ -228,33 +228,16 @@ class SheetReader {
       if (!i || s.rows[i].key != s.rows[i - 1].key) {
         s.places[s.placeOf(s.rows[i].key)] = i;
         ++s.keyCount;
-      } else {
-        checkRepeated(i);
+      } else if (!repeats) {
+        refuse(s.rows[i], s.rows[i - 1]);
       }
   }
-  /// Throws if row i can't stand beside an earlier row with the same key: only sheets with groups have several, and they must differ.
-  void checkRepeated(std::uint32_t i) const {
-    const auto& row = s.rows[i];
-    for (std::uint32_t n = i; n > 0 && s.rows[n - 1].key == row.key; --n) {
-      const auto& earlier = s.rows[n - 1];
-      if (!repeats || hasSameCells(row, earlier)) refuse(row, earlier);
-    }
-  }
-  bool hasSameCells(Sheet::RowAt row, Sheet::RowAt other) const {
-    for (size_t c = 1; c < s.columns.size(); ++c) {
-      // Only whole numbers stand in the cells themselves. For other types, a cell says where the value lies.
-      const i64 a = s.cell(row, c);
-      const i64 b = s.cell(other, c);
-      if (a != b && (types[c] == 'i' || Cell(s, row, c).toText() != Cell(s, other, c).toText())) return false;
-    }
-    return true;
-  }
+  /// Two rows have the same key, though only sheets with groups may have such rows.
   [[noreturn]] void refuse(Sheet::RowAt row, Sheet::RowAt earlier) const {
     const auto& keyName = s.columns[0].name;
     const std::string key = s.byText ? std::string(s.textKeys[size_t(row.key)]) : std::to_string(row.key);
-    const std::string hint = repeats ? ", with the same cells"
-                                     : text(" (if a key may have several rows, begin the header with %s:%s+)", keyName, types.substr(0, 1));
-    throw Error(text("%s:%s: %s %s is already in line %s%s", s.name, lines[row.line], keyName, key, lines[earlier.line], hint));
+    throw Error(text("%s:%s: %s %s is already in line %s (if a key may have several rows, begin the header with %s:%s+)", s.name,
+                     lines[row.line], keyName, key, lines[earlier.line], keyName, types.substr(0, 1)));
   }
 
   Sheet& s;
@@ -289,7 +272,7 @@ std::span<const i64> Sheet::listOf(i64 cell) const {
 void Sheet::wrongKey() const {
   throw Error(name + (byText ? ": its keys are texts, but a number was looked up" : ": its keys are numbers, but a text was looked up"));
 }
-void Sheet::unknown(std::string_view column) const { throw Error(text("%s has no column %s", name, column)); }
+void Sheet::unknown(std::string_view column) const { throw TableError(text("%s has no column %s", name, column)); }
 
 /// Searches for a hash table without collisions, so that one look finds a column.
 void Sheet::hashColumns() {
@@ -335,10 +318,6 @@ std::string Cell::toText() const {
   return '[' + all + ']';
 }
 
-StructRows::StructRows(const Sheet& sheet, reflect::Fields fields, size_t size)
-    : sheet(sheet), size(size), bytes(std::make_unique<char[]>(sheet.getRows().size() * size)) {
-  for (auto& f : fields) fill(f);
-}
 /// The type of the columns that fill such a field.
 static char columnTypeFor(reflect::Kind kind) {
   switch (kind) {
@@ -349,15 +328,28 @@ static char columnTypeFor(reflect::Kind kind) {
     default: return 'i';
   }
 }
+/// The column that a field reads. A field whose name C++ keeps for itself ends in _: auto_ reads auto.
+static Column columnOf(const reflect::Field& f) { return Column(f.name.ends_with('_') ? f.name.substr(0, f.name.size() - 1) : f.name); }
+static const Value* noValue() {
+  static const Value nothing;
+  return &nothing;
+}
+StructRows::StructRows(const Sheet& sheet, reflect::Fields fields, size_t size, const MayLack& mayLack)
+    : sheet(sheet), size(size), bytes(std::make_unique<char[]>(sheet.getRows().size() * size)) {
+  for (auto& f : fields)
+    if (sheet.has(columnOf(f)))
+      fill(f);
+    else
+      fillWithoutColumn(f, mayLack);
+}
 void StructRows::fill(const reflect::Field& f) {
   using enum reflect::Kind;
-  const size_t column = sheet.columnOf(Column(f.name));
+  const size_t column = sheet.columnOf(columnOf(f));
   const char type = sheet.getColumns()[column].type;
   const char wanted = columnTypeFor(f.kind);
   if (type != wanted)
-    throw Error(
+    throw TableError(
         text("%s.%s has the type %s, but the code reads it as %s", sheet.getName(), f.name, std::string(1, type), std::string(1, wanted)));
-  static const Value nothing;
   char* row = bytes.get();
   for (auto& r : sheet.getRows()) {
     const i64 cell = sheet.cell(r, column);
@@ -370,9 +362,27 @@ void StructRows::fill(const reflect::Field& f) {
         reflect::at<std::optional<std::string_view>>(row, f) = present ? std::optional(sheet.textOf(cell, column)) : std::nullopt;
         break;
       case IntsView: reflect::at<std::span<const i64>>(row, f) = sheet.listOf(cell); break;
-      case ValueView: reflect::at<const Value*>(row, f) = present ? &sheet.valueOf(cell) : &nothing; break;
+      case ValueView: reflect::at<const Value*>(row, f) = present ? &sheet.valueOf(cell) : noValue(); break;
       default: throw Error(text("%s.%s: columns can't be read into a field of this type", sheet.getName(), f.name));
     }
     row += size;
+  }
+}
+/// Fills a field whose column the sheet lacks, or throws if the column must be there.
+void StructRows::fillWithoutColumn(const reflect::Field& f, const MayLack& mayLack) {
+  using enum reflect::Kind;
+  const bool isRowNumber = f.name == mayLack.rowNumber && f.kind == Int;
+  const bool isOptional = f.kind == OptionalInt || f.kind == OptionalTextView;
+  if (!isRowNumber && !isOptional && !std::ranges::count(mayLack.columns, f.name)) sheet.columnOf(columnOf(f));  // throws
+  if (!isRowNumber && f.kind != ValueView) return;  // the bytes are all 0, which is the empty value of every other type
+  i64 place = 0;
+  for (size_t i = 0; i < sheet.getRows().size(); ++i) {
+    char* row = &bytes[i * size];
+    const bool isFirstOfKey = !i || sheet.getRows()[i].key != sheet.getRows()[i - 1].key;
+    place = isFirstOfKey ? 1 : place + 1;
+    if (isRowNumber)
+      reflect::at<i64>(row, f) = place;
+    else
+      reflect::at<const Value*>(row, f) = noValue();
   }
 }

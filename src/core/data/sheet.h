@@ -79,6 +79,7 @@ class Sheet {
       unknown(c.name);
     return s.column;
   }
+  bool has(Column c) const { return slots[(c.hash * multiplier) >> shift].hash == c.hash; }
 
  private:
   friend class SheetReader;
@@ -182,16 +183,40 @@ class Rows {
   Sheet::Group group;
 };
 
-/// The rows of a sheet as structs. A misspelt field doesn't compile, and a missing column is an error when the table is read. Texts and
-/// lists are views of the sheet's own.
+/// What the struct of a row says about columns that a table may lack. Any other missing column is an error, as nothing may become free
+/// because its price is missing. A field that is a std::optional needs no word here: without its column it has no value.
+///   struct HorseSkinData {
+///     static constexpr std::string_view mayLack[] = {"show_type"};  // then read as 0, "" or {}
+///     static constexpr std::string_view rowNumber = "level";        // then the row's place among the rows with the same key, from 1
+///     i64 id, level, show_type;
+///   };
+struct MayLack {
+  std::span<const std::string_view> columns{};
+  std::string_view rowNumber{};
+  template <class T> static constexpr MayLack of() {
+    MayLack all;
+    if constexpr (requires { T::mayLack; }) all.columns = T::mayLack;
+    if constexpr (requires { T::rowNumber; }) all.rowNumber = T::rowNumber;
+    return all;
+  }
+  /// Whether each name is that of a field.
+  constexpr bool fits(reflect::Fields fields) const {
+    const auto isField = [&](std::string_view name) { return std::ranges::find(fields, name, &reflect::Field::name) != fields.end(); };
+    return std::ranges::all_of(columns, isField) && (rowNumber.empty() || isField(rowNumber));
+  }
+};
+
+/// The rows of a sheet as structs. A misspelt field doesn't compile, and a missing column is an error when the table is read, unless the
+/// struct says that the table may lack it. Texts and lists are views of the sheet's own.
 class StructRows {
  public:
-  StructRows(const Sheet& sheet, reflect::Fields fields, size_t size);
+  StructRows(const Sheet& sheet, reflect::Fields fields, size_t size, const MayLack& mayLack);
   const Sheet& sheet;
   const char* at(size_t row) const { return &bytes[row * size]; }
 
  private:
   void fill(const reflect::Field& field);
+  void fillWithoutColumn(const reflect::Field& field, const MayLack& mayLack);
   size_t size;
   std::unique_ptr<char[]> bytes;
 };

@@ -2,6 +2,8 @@
 
 #include <charconv>
 
+#include "base/texts.h"
+
 static const Value nothing;
 
 Value::Value(Entries entries) : value(std::make_shared<const Entries>(std::move(entries))) {}
@@ -24,6 +26,8 @@ const Value& Value::operator[](std::string_view key) const {
 }
 i64 Value::number() const {
   if (auto* n = std::get_if<i64>(&value)) return *n;
+  if (auto* s = std::get_if<std::string>(&value))
+    if (const auto n = toNumber(*s)) return *n;
   wrong("a whole number");
 }
 /// Any number, whole or not, as a double.
@@ -34,6 +38,7 @@ double Value::fraction() const {
 bool Value::truth() const {
   if (!*this) return false;
   if (auto* b = std::get_if<bool>(&value)) return *b;
+  if (auto* n = std::get_if<i64>(&value)) return *n != 0;
   wrong("true or false");
 }
 const std::string& Value::text() const {
@@ -47,6 +52,16 @@ const Value::Entries& Value::entries() const {
 const std::vector<Value>& Value::list() const {
   static const std::vector<Value> none;
   return *this ? entries().list : none;
+}
+std::vector<std::pair<i64, const Value*>> Value::numbered() const {
+  std::vector<std::pair<i64, const Value*>> all;
+  if (!*this) return all;
+  const auto& e = entries();
+  const auto behindList = e.numbered.lower_bound(1);
+  for (auto at = e.numbered.begin(); at != behindList; ++at) all.emplace_back(at->first, &at->second);
+  for (auto& v : e.list) all.emplace_back(&v - e.list.data() + 1, &v);
+  for (auto at = behindList; at != e.numbered.end(); ++at) all.emplace_back(at->first, &at->second);
+  return all;
 }
 std::string Value::toText() const {
   switch (value.index()) {
@@ -129,7 +144,34 @@ class Reader {
     return std::string(text.substr(from, at - from));
   }
   bool takeReturnOf(std::string_view name) { return word() == "return" && word() == name; }
+  bool comes(char sign) {
+    skipSpace();
+    return at < text.size() && text[at] == sign;
+  }
+  /// Reads a value, or a sum of products of numbers, such as 100000000 + 2 * 29.
   Value value(int depth) {
+    Value sum = product(depth);
+    while (sum.isNumeric() && (comes('+') || comes('-'))) {
+      const double sign = text[at++] == '+' ? 1 : -1;
+      const Value next = product(depth);
+      sum = result(sum.isNumber() && next.isNumber(), sum.fraction() + sign * next.fraction());
+    }
+    return sum;
+  }
+  Value product(int depth) {
+    Value all = single(depth);
+    while (all.isNumeric() && take('*')) {
+      const Value next = single(depth);
+      all = result(all.isNumber() && next.isNumber(), all.fraction() * next.fraction());
+    }
+    return all;
+  }
+  Value result(bool isWhole, double n) const {
+    if (!isWhole) return n;
+    if (std::abs(n) > double(greatestNumber)) fail(::text("too large a number: the limit is %s", greatestNumber));
+    return i64(n);
+  }
+  Value single(int depth) {
     skipSpace();
     if (at == text.size()) fail("the text ends where a value is expected");
     const char c = text[at];
@@ -139,6 +181,7 @@ class Reader {
     const size_t from = at;
     const auto w = word();
     if (w == "true" || w == "false") return w == "true";
+    if (w == "nil") return {};
     at = from;
     fail("expected a number, a quoted text, true, false or a table");
   }
@@ -209,11 +252,13 @@ class Reader {
       const size_t from = at;
       const Value key = keyOfEntry(depth);
       Value entry = value(depth);
-      bool isNew = false;
-      if (key.isText())
+      const i64 number = key.isNumber() ? key.number() : next;
+      if (!key) ++next;
+      bool isNew = true;  // nil takes a place, but nothing is kept there
+      if (entry && key.isText())
         isNew = e.named.try_emplace(key.text(), std::move(entry)).second;
-      else
-        isNew = numbered.try_emplace(key ? key.number() : next++, std::move(entry)).second;
+      else if (entry)
+        isNew = numbered.try_emplace(number, std::move(entry)).second;
       if (!isNew) failAt(from, "the table has this key already");
       const bool goesOn = take(',') || take(';');
       const bool ends = at < text.size() && text[at] == '}';

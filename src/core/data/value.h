@@ -1,9 +1,10 @@
 #pragma once
 #include "base/base.h"
 
-/// A hand-written table, or a value in it: {5, "text", name = {true, 0.5}, [10] = 'x'}. It is read as data, never run, and never changes.
-/// Entries without a key are numbered from 1. An entry that doesn't exist is a Value that counts as false. Reading a Value as another kind
-/// than it is throws. So does reading a missing number or text, unless a default is given: v["num"].number(1).
+/// A hand-written table, or a value in it: {5, "text", name = {true, 0.5}, [10] = 'x', 100000000 + 30058}. It is read as data, never run,
+/// and never changes. Entries without a key are numbered from 1; `nil` is an entry without a value, which counts, too. An entry that
+/// doesn't exist is a Value that counts as false. Reading a Value as another kind than it is throws, except that "12" is also a number, and
+/// 1 also true. Reading a missing number or text throws, too, unless a default is given: v["num"].number(1).
 class Value {
  public:
   struct Entries;
@@ -17,7 +18,8 @@ class Value {
   explicit operator bool() const { return value.index() != 0; }  // true if there is a value, even if that is 0 or false
   const Value& operator[](i64 key) const;
   const Value& operator[](std::string_view key) const;
-  bool isNumber() const { return std::holds_alternative<i64>(value); }
+  bool isNumber() const { return std::holds_alternative<i64>(value); }  // a whole one
+  bool isNumeric() const { return isNumber() || std::holds_alternative<double>(value); }
   bool isText() const { return std::holds_alternative<std::string>(value); }
   bool isTable() const { return std::holds_alternative<Shared>(value); }
   i64 number() const;
@@ -26,7 +28,8 @@ class Value {
   bool truth() const;                                                       // false if there is no value
   const std::string& text() const;
   std::string_view text(std::string_view otherwise) const { return *this ? std::string_view(text()) : otherwise; }
-  const std::vector<Value>& list() const;  // the entries 1, 2, 3 ...; empty if there is no value
+  const std::vector<Value>& list() const;                      // the entries 1, 2, 3 ... up to the first gap; empty if there is no value
+  std::vector<std::pair<i64, const Value*>> numbered() const;  // all entries with numbers, in their order
   const Entries& entries() const;
   std::string toText() const;  // numbers and texts as they are, tables as [1,2] and {name=1}
 

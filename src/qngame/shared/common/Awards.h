@@ -18,6 +18,7 @@ std::vector<Item> getAwardTable(std::span<const Award> awards);  // the awards a
 
 /// Items and money as hand-written tables list them. Equipment is listed as warriors wear it.
 struct Goods {
+  static constexpr Also also[] = {{"itemtype", "item_type"}, {"num", "item_num"}};
   i64 itemtype, num;
   bool operator==(const Goods&) const = default;
 };
