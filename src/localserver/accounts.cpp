@@ -52,10 +52,12 @@ Character Accounts::makeNewcomer(const std::string& account) const {
   c.level = 1;
   return c;
 }
-/// An account may be readable and still name things that the game doesn't know, so it is first tried on a server of its own.
+/// An account may be readable and still name things that the game doesn't know, so it is first tried on a server of its own. What a faulty
+/// table breaks there is no reason to refuse the account: the login reports it, and goes on.
 static Character readAndTry(const std::string& written) {
   GameServer trial;
   trial.character = Character::read(written);
+  if (const i64 job = trial.character.job; job != Warrior && job != Mage && job != Taoist) throw Error(text("there is no job %s", job));
   std::string refusal;
   auto& session = trial.connect([&](MsgId id, const Bytes& bytes) {
     if (id == messageId<s2c::auth_result>()) refusal = codec::decode<s2c::auth_result>(bytes).reason.raw();

@@ -155,8 +155,7 @@ static bool gainIfExperience(Session& s, i64 item_type, i64 num) {
   }
 }
 void Belongings::give(i64 item_type, i64 num) {
-  if (voice == Tells)
-    for (auto* step : OnGain::inOrder()) step->gained(session, item_type, num);
+  if (voice == Tells) OnGain::callEach("a gain", [&](auto& step) { step.gained(session, item_type, num); });
   for (auto* rule : UsedOnce::inOrder()) {  // what the player can no longer use becomes material
     if (item_type < rule->first || item_type > rule->last) continue;
     const i64 kept = std::clamp<i64>(rule->usable(session, item_type) - count(item_type), 0, num);
@@ -236,7 +235,7 @@ bool Belongings::spend(Money money, i64 amount) {
 void Belongings::countSpent(Money money, i64 amount) {
   const bool isOfOneFeature = featureMoneyOf(money);  // such as rune essence, which OnSpend leaves out
   if (!amount || isOfOneFeature) return;
-  for (auto* step : OnSpend::inOrder()) step->spent(session, money, amount);
+  OnSpend::callEach("spending money", [&](auto& step) { step.spent(session, money, amount); });
 }
 bool Belongings::pay(const std::map<i64, i64>& prices) {
   const auto hasEnough = [this](auto& entry) {

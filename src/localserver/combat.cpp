@@ -205,7 +205,7 @@ void Combat::foeFell(Being& foe) {
     if (isHallBoss) bossKilled(session, config);
   }
   const auto* war = foe.isFlag ? War::on(state.map) : nullptr;  // read now, since an OnKill may lead the player to another map
-  for (auto* onKill : OnKill::inOrder()) onKill->tell(session, config);
+  OnKill::callEach("a kill", [&](auto& onKill) { onKill.tell(session, config); });
   if (war) war->takeFlag(session, session.character.id, config);
 }
 void Combat::adaptLife(Being& b) {

@@ -34,7 +34,7 @@ class PlayerOnLastDay : public ServerPlayerAt {
 };
 std::vector<EarnedPrize> prizesOf(const PlayerFacts& player) {
   std::vector<EarnedPrize> prizes;
-  for (auto* feature : Earned::inOrder()) feature->add(player, prizes);
+  Earned::callEach("earned prizes", [&](auto& feature) { feature.add(player, prizes); });
   return prizes;
 }
 
@@ -50,8 +50,9 @@ const OnDay collect{OnDay::Yesterday, [](Session& s) {
                       if (!end || end > s.server.calendar.now()) return;
                       const PlayerOnLastDay then(s);
                       // Some features give the player at once what was left to take. The prizes of all others wait for `handOut`.
-                      for (auto* feature : LastMinute::inOrder())
-                        if (feature->actForPlayer(s, then)) untaken.areSomeHandedOut = true;
+                      LastMinute::callEach("the end of a day", [&](auto& feature) {
+                        if (feature.actForPlayer(s, then)) untaken.areSomeHandedOut = true;
+                      });
                       untaken.prizes = prizesOf(then);
                     }};
 /// Notes today as the latest day on which the player was in the game.

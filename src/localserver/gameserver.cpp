@@ -149,7 +149,7 @@ void GameServer::beginDayIfNew(Session& s) {
   auto& lastDay = s.character.part<Today>().day;
   if (lastDay == today) return;
   lastDay = today;
-  for (auto* step : OnDay::inOrder()) protect("a new day", [&] { step->begin(s); });
+  OnDay::callEach("a new day", [&](auto& step) { step.begin(s); });
 }
 void GameServer::sendToCrossServer(Session& session, i64 crossServer) {
   ticket = md5(text("%s %s", std::random_device()(), calendar.now()));

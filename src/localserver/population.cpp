@@ -138,17 +138,21 @@ Toughness toughnessOfOwnBoss(Session& session, const MonsterTypeData& boss) {
 }  // namespace
 
 void Population::populate() {
+  // a fault in the table of one kind must not leave the map without the others
+  protect("NPCs", [this] { addNpcs(); });
+  protect("monsters", [this] { addMonstersOfMap(); });
+  addThingsToGather();
+  if (hasHero(session)) protect("the hero", [this] { addHero(); });
+  addFollowers();
+  protect("other players", [this] { addOtherPlayers(); });
+}
+void Population::addNpcs() {
   for (auto& npc : table<NpcFigure>("NpcData").all())
     if (npc.map_id == state.map) {
       const MapCell home{npc.posx, npc.posy};
       const MapCell at = isTaken(home) ? freeNear(home, 4) : home;  // the player may stand on its cell
       add({.kind = ACTOR_NPC, .config_id = npc.id, .name = nameOver(npc), .pos_x = at.x, .pos_y = at.y, .look = npc.look});
     }
-  addMonstersOfMap();
-  addThingsToGather();
-  if (hasHero(session)) addHero();
-  addFollowers();
-  addOtherPlayers();
 }
 void Population::addMonstersOfMap() {
   const auto posts = table<BossPosition>().group(state.map);
@@ -295,18 +299,20 @@ MapCell Population::placeInView() const {
   return at;
 }
 void Population::addThingsToGather() {
-  for (auto* source : Gathering::inOrder())
-    for (auto& thing : source->things(session, state.map)) {
-      const bool isThere = std::ranges::any_of(
-          state.beings, [&](auto& b) { return b.info.kind == ACTOR_INTERACTIVE && b.info.config_id == thing.config && !b.gone; });
-      if (isThere) continue;
-      const i64 many = thing.at ? 1 : piecesOfEach;
-      for (i64 n = 0; n < many; ++n) {
-        const auto wanted = thing.at ? *thing.at : placeInView();
-        const auto at = isFree(wanted) && !isTaken(wanted) ? wanted : freeNear(wanted, 1);
-        add({.kind = ACTOR_INTERACTIVE, .config_id = thing.config, .name = thing.name, .pos_x = at.x, .pos_y = at.y});
-      }
-    }
+  Gathering::callEach("things to gather", [&](auto& source) {
+    for (auto& thing : source.things(session, state.map)) addToGather(thing);
+  });
+}
+void Population::addToGather(const Gathering::Thing& thing) {
+  const bool isThere = std::ranges::any_of(
+      state.beings, [&](auto& b) { return b.info.kind == ACTOR_INTERACTIVE && b.info.config_id == thing.config && !b.gone; });
+  if (isThere) return;
+  const i64 many = thing.at ? 1 : piecesOfEach;
+  for (i64 n = 0; n < many; ++n) {
+    const auto wanted = thing.at ? *thing.at : placeInView();
+    const auto at = isFree(wanted) && !isTaken(wanted) ? wanted : freeNear(wanted, 1);
+    add({.kind = ACTOR_INTERACTIVE, .config_id = thing.config, .name = thing.name, .pos_x = at.x, .pos_y = at.y});
+  }
 }
 void Population::addHero() {
   const auto& c = session.character;
@@ -318,19 +324,21 @@ void Population::addHero() {
   setAttributes(session, OfHero, {ROLEATTRIB_IS_FIGHT}, {1});
 }
 void Population::addFollowers() {
-  for (auto* follower : Follower::inOrder())
-    if (auto info = follower->who(session)) {
-      const bool isForbidden = follower->might && state.rules & RULE_NO_PET;  // contests only let in followers that don't fight
-      if (isForbidden) continue;
-      const auto at = freeNear(state.me.cell(), 1);
-      info->kind = ACTOR_PET;
-      info->owner_id = session.character.id;
-      info->pos_x = at.x;
-      info->pos_y = at.y;
-      if (follower->might) info->hp = info->max_hp = i64(follower->might(session).life());
-      add(*std::move(info));
-      state.beings.back().follower = follower;
-    }
+  Follower::callEach("followers", [&](auto& follower) { addFollower(follower); });
+}
+void Population::addFollower(const Follower& follower) {
+  auto info = follower.who(session);
+  if (!info) return;
+  const bool isForbidden = follower.might && state.rules & RULE_NO_PET;  // contests only let in followers that don't fight
+  if (isForbidden) return;
+  const auto at = freeNear(state.me.cell(), 1);
+  info->kind = ACTOR_PET;
+  info->owner_id = session.character.id;
+  info->pos_x = at.x;
+  info->pos_y = at.y;
+  if (follower.might) info->hp = info->max_hp = i64(follower.might(session).life());
+  add(*std::move(info));
+  state.beings.back().follower = &follower;
 }
 /// Whether the player has to reach the bosses of this map before an event ends.
 bool Population::isRaceToBosses() const {

@@ -1,4 +1,5 @@
 #pragma once
+#include "localserver/additions.h"
 #include "localserver/blow.h"
 #include "localserver/worldpart.h"
 
@@ -33,6 +34,9 @@ class Population : WorldPart {
   Toughness toughnessOn(i64 map, const MonsterTypeData& monster) const;  // the strength that the monster would have on another map
 
  private:
+  void addToGather(const Gathering::Thing& thing);
+  void addFollower(const Follower& follower);
+  void addNpcs();
   void addMonstersOfMap();
   void addPacksOfMap(bool comeToThePlayer);
   MapCell placeAwayFromMonsters(i64 within) const;

@@ -78,8 +78,9 @@ void Spoils::leaveDrops(const Being& monster) {
 }
 void Spoils::leaveAll(const Being& monster) {
   leaveDrops(monster);
-  for (auto* more : MoreLoot::inOrder())
-    if (more->takeIfDue(session, monster.info.config_id)) leaveDrops(monster);
+  MoreLoot::callEach("more loot", [&](auto& more) {
+    if (more.takeIfDue(session, monster.info.config_id)) leaveDrops(monster);
+  });
 }
 void Spoils::bringAll(const Being& monster) {
   const i64 last = state.lastId;

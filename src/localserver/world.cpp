@@ -183,7 +183,7 @@ void World::sweep(std::span<const Foes> foes) {
                        .strength = toughness.stature};  // for monsters, `strength` holds the stature
     for (i64 n = 0; n < num; ++n) {
       Spoils(session).bringAll(fallen);
-      for (auto* onKill : OnKill::inOrder()) onKill->tell(session, config);
+      OnKill::callEach("a kill", [&](auto& onKill) { onKill.tell(session, config); });
     }
   }
 }
@@ -507,8 +507,9 @@ void World::showFollowers() {
 void World::showVisitors() {
   if (!state.map) return;
   std::vector<Visitors::Monster> awaited;
-  for (auto* visitors : Visitors::inOrder())
-    for (auto& monster : visitors->on(session, state.map)) awaited.push_back(monster);
+  Visitors::callEach("visiting monsters", [&](auto& visitors) {
+    for (auto& monster : visitors.on(session, state.map)) awaited.push_back(monster);
+  });
   std::erase_if(state.beings, [&](auto& b) {
     const bool leaves = b.visits && !std::ranges::count(awaited, b.info.config_id, &Visitors::Monster::id);
     if (leaves && b.seen) tell(s2c::role_disappear{b.info.role_id});

@@ -77,8 +77,14 @@ static const Answer<c2s::enter_game> enter{[](Session& s, const c2s::enter_game&
     Belongings(s).tellAll();  // sent first, so that the client shows what the new day brings as a gain
     s.server.sendCalendar();
     sendRole(s);
-    for (auto* step : OnEnter::inOrder()) step->tell(s);
-  } catch (const std::exception& e) {  // for example, a wrong cell in a table
+    for (auto* step : OnEnter::inOrder()) {
+      const bool isOptional = step->order != OnEnter::World;  // only without a map there is nothing to play
+      if (isOptional)
+        protect("entering the game", [&] { step->tell(s); });
+      else
+        step->tell(s);
+    }
+  } catch (const std::exception& e) {  // for example, a wrong cell in the maps' table
     s.inGame = false;
     s.send(s2c::auth_result{SERVER_FAILED, text("本地服务器出错：%s", e.what()), 0});
     throw;

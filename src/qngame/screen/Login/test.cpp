@@ -402,10 +402,16 @@ TEST_F(Login, noMessageIsSentBeforeTheLogin) {
   EXPECT_EQ(getServer().inbox.at(1).info->name, "enter_game");
 }
 TEST_F(Login, aFaultyTableSaysWhyNobodyGetsIn) {
-  the<ConfigManager>().replace("TaskData", "id:i\n100001\n");
+  the<ConfigManager>().replace("MapData", "id:i\n103\n");  // without maps there is nothing to play
   EXPECT_THROW(login(), Error);
   const auto reports = std::exchange(errors(), {});
-  EXPECT_TRUE(std::ranges::any_of(reports, [](auto& r) { return r.starts_with("the local server, enter_game: TaskData has no column"); }));
+  EXPECT_TRUE(std::ranges::any_of(reports, [](auto& r) { return r.starts_with("the local server, enter_game: MapData has no column"); }));
+}
+TEST_F(Login, aFaultyTableKeepsNobodyOut) {
+  the<ConfigManager>().replace("TaskData", "id:i\n100001\n");
+  login();
+  step(20);
+  EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>{"entering the game: TaskData has no column type"});
 }
 TEST_F(Login, aTicketLeadsToACrossServerAndALostConnectionLeadsHome) {
   const auto travel = [&] {

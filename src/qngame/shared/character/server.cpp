@@ -89,10 +89,10 @@ void updateAttributesOf(Session& s, bool hero) {
   const int job = int((hero ? heroOf(s) : playerOf(s)).job);
   const Outfit outfit = outfitOf(s, hero, job);
   Attributes gained = sumOfAttributes(outfit.pieces, job) + outfit.more;
-  for (auto* feature : GivesAttributes::inOrder()) {
-    const Attributes gift = feature->set ? feature->set(s, hero) : givenBy(feature->ids(s, hero), job);
+  GivesAttributes::callEach("attributes", [&](auto& feature) {
+    const Attributes gift = feature.set ? feature.set(s, hero) : givenBy(feature.ids(s, hero), job);
     gained = gained + gift;
-  }
+  });
   const Attributes all = attributesFromLevelAndTurns(s, hero) + gained;
   s.character.part<Characters>().of(hero).attributes = all;
   sendAttributes(s, hero, all);
@@ -203,7 +203,7 @@ const OnKill kill{[](Session& s, i64 monster) {
   const i64 level = std::min({row->level, mostForPlayer, mostForMonster});
   const i64 worth = 1 + 9 * row->type;  // how many common monsters it is worth: an elite 10, a boss 19
   i64 percent = s.server.calendar.now() < s.character.part<ExperienceCharm>().until ? 400 : 100;
-  for (auto* more : MoreExperience::inOrder()) percent += more->percent(s);
+  MoreExperience::callEach("experience", [&](auto& more) { percent += more.percent(s); });
   constexpr i64 atLeast = 1;
   gainExperience(s, expOfFiftyKills(level) * worth / 50 * percent / 100 + atLeast);
 }};

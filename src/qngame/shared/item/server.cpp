@@ -282,7 +282,7 @@ void coverHerosPiece(Session& s, i64 item_type) {
     own.remove(worn, 1);
   }
   own.put(piece);
-  for (auto* step : OnGain::inOrder()) step->gained(s, item_type, 1);
+  OnGain::callEach("a gain", [&](auto& step) { step.gained(s, item_type, 1); });
 }
 /// Moves an item into the bag, or, if that is full, into the storage of boss prizes.
 void putAway(Belongings& own, i64 item_id) {
