@@ -1,5 +1,7 @@
 #include "qngame/events/ActManager/Act.h"
 
+#include <set>
+
 #include "core/data/time.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Recycling.h"
@@ -9,14 +11,41 @@ static const Value& readFestivalTable(i64 festival) {
   const auto name = text("Festival%s", festival);
   if (!the<ConfigManager>().has(name, "table")) return none;
   const Value& table = the<ConfigManager>().handWrittenTable(name)[festival];
-  if (!table) throw Error(text("%s.table has no entry [%s], so nobody would see that festival", name, festival));
+  if (!table) throw TableError(text("%s.table has no entry [%s], so nobody would see that festival", name, festival));
   return table;
 }
 const Value& getFestivalTable(i64 festival) {
+  static const Value none;
   struct Known : std::map<i64, const Value*> {};
-  auto& table = derived<Known>()[festival];
-  if (!table) table = &readFestivalTable(festival);
-  return *table;
+  const auto [known, isNew] = derived<Known>().try_emplace(festival, &none);
+  if (isNew) protect("festivals", [&] { known->second = &readFestivalTable(festival); });
+  return *known->second;
+}
+
+namespace {
+struct DayOfPage {
+  PageId page;
+  i64 day;
+  auto operator<=>(const DayOfPage&) const = default;
+};
+struct TriedPages : std::set<DayOfPage> {};
+struct FailedPages : std::set<DayOfPage> {};
+/// Works out the page once a day, to see whether its table has all that the page needs now. Returns whether the page works.
+bool works(const Act& act, const ActRules& rules) {
+  const PageId page{act.festival, act.badge};
+  const double now = act.player->now();
+  const bool isFirstToday = derived<TriedPages>().insert({page, Time::dayNumber(now)}).second;
+  if (isFirstToday) (void)rules.deals(act);
+  return !hasFailed(page, now);
+}
+}  // namespace
+bool hasFailed(const PageId& page, double now) {
+  const auto& failed = derived<FailedPages>();
+  return !failed.empty() && failed.contains({page, Time::dayNumber(now)});
+}
+void closeForToday(const PageId& page, double now, std::string_view name, const std::exception& error) {
+  derived<FailedPages>().insert({page, Time::dayNumber(now)});
+  report(text("%s (%s)", name, placeOfTable(page)), error);
 }
 
 i64 Act::day() const { return i64(std::max(0., player->now() - begin) / Time::day) + 1; }
@@ -47,6 +76,21 @@ std::vector<Goods> Act::leftovers() const {
   const Value& rest = (*this)["leftovers"];
   return rest ? table<Goods>("leftovers") : std::vector<Goods>();
 }
+static bool countsToday(const Value& row, const PlayerFacts& player) {
+  const i64 merges = player.calendar().mergeCount;
+  const i64 fromMerge = row["merge_times"].number(0);
+  const i64 toMerge = row["end_merge_times"].number(0);
+  if (merges < fromMerge || merges > toMerge) return false;
+  const i64 dayForStart = fromMerge ? player.mergeDay() : player.openDay();
+  const i64 dayForEnd = fromMerge || toMerge ? player.mergeDay() : player.openDay();
+  return dayForStart >= row["startDay"].number(0) && dayForEnd <= row["endDay"].number(0);
+}
+const Value& Act::ofToday(std::string_view name) const {
+  static const Value none;
+  const auto& rows = (*this)[name].list();
+  const auto today = std::ranges::find_if(rows, [this](auto& row) { return countsToday(row, *player); });
+  return today == rows.end() ? none : *today;
+}
 Deal Act::prize(i64 operation, bool reached, std::vector<Goods> goods, i64 claimsKey, i64 n, ModuleType elsewhere) const {
   const Numbers& numbers = player->numbers(elsewhere ? elsewhere : module);
   return {.operation = operation,
@@ -76,8 +120,9 @@ std::vector<Act> getActs(const PlayerFacts& player) {
   std::vector<Act> acts;
   for (auto* source : ActSource::inOrder()) source->add(player, acts);
   for (auto& act : acts) {
-    const auto rules = ActRules::of(act.view);  // null if there is no such page
-    act.open = act.open && rules && rules->isOpen(act);
+    const auto rules = act.open ? ActRules::of(act.view) : nullptr;  // null if there is no such page
+    act.failed = rules && !works(act, *rules);
+    act.open = rules && !act.failed && rules->isOpen(act);
   }
   return acts;
 }
@@ -86,4 +131,17 @@ Found<ActRules> ActRules::of(std::string_view view) {
   auto& all = inOrder();
   const auto at = std::ranges::find(all, view, &ActRules::view);
   return at == all.end() ? nullptr : *at;
+}
+bool ActRules::isRed(const Act& act) const {
+  bool is = false;
+  return tryPage(act, [&] { is = red(act); }) && is;
+}
+bool ActRules::isOpen(const Act& act) const {
+  bool is = false;
+  return tryPage(act, [&] { is = openToday(act); }) && is;
+}
+std::vector<Deal> ActRules::deals(const Act& act) const {
+  std::vector<Deal> all;
+  tryPage(act, [&] { all = allDeals(act); });
+  return all;
 }

@@ -42,6 +42,9 @@ struct ActKeys : std::span<const i64> {
   }
 };
 
+template <class T> struct Unnamed {
+  std::vector<T> list;
+};
 /// A page in its current state for one player.
 struct Act {
   const PlayerFacts* player;
@@ -57,6 +60,7 @@ struct Act {
   static constexpr double forEver = std::numeric_limits<double>::infinity();
   i64 stage = 0;                    // which set of its tables is in use now; 0: it has only one
   bool open = false, seen = false;  // seen: whether the player has opened it since the login
+  bool failed = false;              // whether it would be open, but its code has failed today, see tryPage()
 
   i64 number(i64 key) const { return player->numbers(module)[key]; }
   i64 day() const;                       // today as a day of the act: 1 during its first 24 hours, then 2
@@ -66,7 +70,22 @@ struct Act {
   const Value& operator[](std::string_view name) const { return (*conf)[name]; }
   /// One of the act's tables. If the act comes back in stages, it is the table of the current stage.
   const Value& staged(std::string_view name) const { return stage ? (*this)[name][stage] : (*this)[name]; }
-  template <class T> const std::vector<T>& table(std::string_view name) const { return literal<std::vector<T>>(staged(name)); }
+  /// A list of the act, under the first of these names that its table has; "list" means the entries without a name. It is empty if there is
+  /// nothing for the current stage.
+  template <class T> const std::vector<T>& table(std::convertible_to<std::string_view> auto... names) const {
+    static const std::vector<T> none;
+    const std::string_view all[] = {names...};
+    for (auto name : all) {
+      if (name == "list") return literal<Unnamed<T>>(*conf).list;
+      if (!(*this)[name]) continue;
+      const Value& rows = staged(name);
+      return rows ? literal<std::vector<T>>(rows) : none;
+    }
+    throw TableError(text("%s is missing", all[0]));
+  }
+  /// The first row of a list that counts today: its merge_times and end_merge_times say after how many merges, its startDay and endDay on
+  /// which days of the server.
+  const Value& ofToday(std::string_view name) const;
   /// A prize that can be taken once. Bit n of the player's number `claimsKey` says whether it was taken. `elsewhere` is the module of that
   /// number if it isn't the act's own.
   Deal prize(i64 operation, bool reached, std::vector<Goods> goods, i64 claimsKey, i64 n, ModuleType elsewhere = {}) const;
@@ -74,6 +93,33 @@ struct Act {
 bool isReady(const Deal& deal);
 /// Whether a badge may be lit for the deal: it is ready, the player can pay for it, and something in it is useful.
 bool isTempting(const PlayerFacts& player, const Deal& deal);
+
+/// A page, or the entry in a table from which a page would be made.
+struct PageId {
+  i64 festival;  // 0: the activity hall
+  i64 number;    // the badge of the page, or for some entries their place
+  bool isEntry = false;
+  auto operator<=>(const PageId&) const = default;
+};
+bool hasFailed(const PageId& page, double now);
+void closeForToday(const PageId& page, double now, std::string_view name, const std::exception& error);
+/// Runs code of a page. If that fails, perhaps since the page's table lacks something, the error is reported, and the page is closed for
+/// the rest of the day. So all other pages go on, and nobody is kept from the game. Returns whether the page still works: once it has
+/// failed, its code isn't run again on that day.
+template <class F> bool tryPage(const PageId& page, double now, std::string_view name, F run) {
+  if (hasFailed(page, now)) return false;
+  try {
+    run();
+    return true;
+  } catch (const std::exception& e) {
+    closeForToday(page, now, name, e);
+    return false;
+  }
+}
+template <class F> bool tryPage(const Act& act, F run) {
+  return tryPage({act.festival, act.badge}, act.player->now(), act.view, std::move(run));
+}
+std::string placeOfTable(const PageId& page);  // where the page's table stands, for errors
 
 const Value& getFestivalTable(i64 festival);  // an empty value if this client doesn't know the festival
 /// The table of the page with that id. If the festival has no such page, it comes from the activity hall.
@@ -91,15 +137,21 @@ struct ActSource : Registered<ActSource> {
 std::vector<Act> getActs(const PlayerFacts& player);
 std::optional<Act> recallAct(const PlayerFacts& player, std::string_view view);
 
-/// Answers questions about a page without opening it. `view` is the name of its view.
-struct ActRules : Registered<ActRules> {
+/// Answers questions about a page without opening it. `view` is the name of its view. If the page's code fails, the answer is false or
+/// empty.
+class ActRules : public Registered<ActRules> {
+ public:
   using Question = bool (*)(const Act& act);
   using Deals = std::vector<Deal> (*)(const Act& act);
-  ActRules(std::string_view view, Question isRed, Question isOpen, Deals deals)
-      : Registered(0), view(view), isRed(isRed), isOpen(isOpen), deals(deals) {}
-  std::string_view view;
-  Question isRed;   // whether the page's badge is lit
-  Question isOpen;  // asked only on the page's days; may keep the page closed on some of them
-  Deals deals;
+  ActRules(std::string_view view, Question red, Question openToday, Deals allDeals)
+      : Registered(0), view(view), red(red), openToday(openToday), allDeals(allDeals) {}
+  const std::string_view view;
+  bool isRed(const Act& act) const;   // whether the page's badge is lit
+  bool isOpen(const Act& act) const;  // asked only on the page's days; may keep the page closed on some of them
+  std::vector<Deal> deals(const Act& act) const;
   static Found<ActRules> of(std::string_view view);
+
+ private:
+  Question red, openToday;
+  Deals allDeals;
 };

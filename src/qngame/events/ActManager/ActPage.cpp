@@ -36,9 +36,15 @@ void ActPageBase::turnTo(const Act& another) {
   if (auto* rules = root().find("my_act_des")) rules->setText(act.getRulesText());
   if (auto* title = root().find("my_act_title")) title->setText(std::string(act.title));
   if (auto* top = root().find("img_top_bg")) top->setPictureName(std::string(act["icon"][1].text(act.title)));
-  refresh(isOtherAct);
   clock = every(1, [this] { onClock(); });
-  onClock();
+  if (update(isOtherAct)) onClock();
+}
+/// Shows the page again. If that fails, its tab disappears.
+bool ActPageBase::update(bool isOtherAct) {
+  if (tryPage(act, [&] { refresh(isOtherAct); })) return true;
+  clock.stop();
+  the<FactsController>().change();
+  return false;
 }
 void ActPageBase::onChange(const Event::FactsChange&) {
   const Act* current = the<ActManagerController>().findAct(act.badge);
@@ -47,7 +53,7 @@ void ActPageBase::onChange(const Event::FactsChange&) {
 }
 void ActPageBase::onClock() {
   constexpr bool isOtherAct = false;
-  refresh(isOtherAct);  // some pages change as time passes
+  if (!update(isOtherAct)) return;  // some pages change as time passes
   if (auto* time = root().find("my_act_time")) time->setText(getTimeText());
   tick();
 }

@@ -41,6 +41,7 @@ class ActPageBase : public BaseView {
 
  private:
   void turnTo(const Act& another);
+  bool update(bool isOtherAct);
   void onChange(const Event::FactsChange&);
   void onClock();
   Act act{};
@@ -103,9 +104,10 @@ template <class Page> struct ActView : View<Page> {
     else
       return true;
   }
+  /// Works out the record even if it has no deals, since getActs() tries by this function whether the page works.
   static std::vector<Deal> deals(const Act& act) {
+    const Record record(act);
     if constexpr (requires(Record r) { r.deals(); }) {
-      const Record record(act);
       const auto& all = record.deals();
       return {all.begin(), all.end()};
     } else {

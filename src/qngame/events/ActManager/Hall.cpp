@@ -179,10 +179,12 @@ double weekOf(const Act& act) {
 }
 /// Adds the pages in the order of their tabs: those of the latest week first, and shops behind all others.
 void addPages(const PlayerFacts& player, std::vector<Act>& acts) {
+  constexpr bool isEntry = true;
   for (const bool shops : {false, true}) {
     const size_t first = acts.size();
     for (auto& row : table<ActHallData>().all())
-      if (row.shop.has_value() == shops) protect(row.view, [&] { acts.push_back(actOf(row, player)); });
+      if (row.shop.has_value() == shops)
+        tryPage({0, badges + row.id, isEntry}, player.now(), row.view, [&] { acts.push_back(actOf(row, player)); });
     std::ranges::stable_sort(acts.begin() + i64(first), acts.end(), std::greater(), weekOf);
   }
 }
@@ -192,7 +194,10 @@ const ActSource hall{1, addPages};
 void addBadges() {
   std::set<i64> known;
   for (auto& row : table<ActHallData>().all()) {
-    if (!known.insert(row.id).second) throw Error(text("ActHallData has two rows with the id %s", row.id));
+    if (!known.insert(row.id).second) {
+      report(row.view, TableError(text("ActHallData has two rows with the id %s", row.id)));
+      continue;
+    }
     if (!ActRules::of(row.view))
       report(row.view, Error(text("row %s of ActHallData names this view, but there is no such ActView", row.id)));
     the<ActManagerController>().addBadge(badges + row.id);
@@ -201,6 +206,12 @@ void addBadges() {
 const LoadingStep badgesOfTheHall{LoadingStep::AllControllers + 1, "badges of the activity hall", addBadges};
 }  // namespace
 
+std::string placeOfTable(const PageId& page) {
+  if (page.festival) return text("Festival%s.table", page.festival);
+  const auto all = table<ActHallData>().all();
+  const auto row = std::ranges::find(all, page.number - badges, &ActHallData::id);
+  return row == all.end() ? "ActHallData.tsv" : text("ActivityConf_%s.table, entry %s", row->script, row->row);
+}
 const Value& confOfPage(i64 id, i64 festival) {
   if (festival)
     for (auto& page : getFestivalTable(festival)["modules"].list())

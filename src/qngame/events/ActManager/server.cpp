@@ -37,7 +37,7 @@ const ActServer::Steps& stepsOf(std::string_view view) {
 template <class F> void eachOpen(Session& s, F run) {
   const ServerPlayer player(s);
   for (auto& act : getActs(player))
-    if (act.open) run(act, stepsOf(act.view));
+    if (act.open) tryPage(act, [&] { run(act, stepsOf(act.view)); });
 }
 
 /// Takes the deal's price and gives its goods, if the player can have it now. Otherwise returns why they can't.
@@ -198,7 +198,8 @@ const OnDay newDay{OnDay::Events, [](Session& s) {
 const OnDay closed{OnDay::Prizes, [](Session& s) {
                      const ServerPlayer player(s);
                      for (auto& act : getActs(player))
-                       if (const auto close = stepsOf(act.view).closed; close && !act.open) close({s, act});
+                       if (const auto close = stepsOf(act.view).closed; close && !act.open && !act.failed)
+                         tryPage(act, [&] { close({s, act}); });
                    }};
 /// Whether the page sells what that row of RechargeConfig pays for.
 bool sells(const Act& act, i64 recharge) {

@@ -13,7 +13,7 @@ std::map<i64, i64> leftoversOf(const std::vector<Act>& acts, double since, doubl
     if (since < act.end && act.end <= now)
       for (auto& [item, yuanbao] : act.leftovers()) worth[item] = yuanbao;
   for (auto& act : acts)
-    if (act.open)
+    if (act.open || act.failed)
       for (auto& [item, yuanbao] : act.leftovers()) worth.erase(item);
   return worth;
 }

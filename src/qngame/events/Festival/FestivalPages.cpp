@@ -29,14 +29,16 @@ Act actOf(const FestivalPart& part, const FestivalPageData& page, const PlayerFa
           .open = part.open};
 }
 void addPages(const PlayerFacts& player, std::vector<Act>& acts) {
+  constexpr bool isEntry = true;
   for (auto& part : getFestivalParts(player))
-    if (const auto page = table<FestivalPageData>().find(part.type)) acts.push_back(actOf(part, *page, player));
+    if (const auto page = table<FestivalPageData>().find(part.type))
+      tryPage({part.festival, badges + part.type, isEntry}, player.now(), page->view, [&] { acts.push_back(actOf(part, *page, player)); });
 }
 /// Returns the page with that view from the first festival whose table lists it, whether or not that festival is held now.
 std::optional<Act> findInAnyFestival(const PlayerFacts& player, std::string_view view) {
   for (i64 festival = 1; const Value& all = getFestivalTable(festival); ++festival)
     for (auto& conf : all["modules"].list()) {
-      const auto page = table<FestivalPageData>().find(conf["type"].number());
+      const auto page = table<FestivalPageData>().find(conf["type"].number(0));
       if (page && conf["view"].text(page->view) == view)
         return actOf({.type = page->type, .festival = festival, .conf = &conf}, *page, player);
     }

@@ -21,14 +21,17 @@ FestivalPart partOf(const Value& conf, const Festival& festival, const PlayerFac
 }  // namespace
 
 std::vector<FestivalPart> getFestivalParts(const PlayerFacts& player) {
+  constexpr bool isEntry = true;
   const ReturningPlayer who(player);
   std::vector<FestivalPart> parts;
-  for (auto& festival : player.festivals())
-    for (auto& conf : getFestivalTable(festival.id)["modules"].list()) {
-      parts.push_back(partOf(conf, festival, player));
-      auto& part = parts.back();
-      part.open = part.open && who.sees(part.type);
-    }
+  for (auto& festival : player.festivals()) {
+    i64 place = 0;
+    for (auto& conf : getFestivalTable(festival.id)["modules"].list())
+      tryPage({festival.id, ++place, isEntry}, player.now(), "a part of a festival", [&] {
+        auto& part = parts.emplace_back(partOf(conf, festival, player));
+        part.open = part.open && who.sees(part.type);
+      });
+  }
   return parts;
 }
 

@@ -28,7 +28,7 @@ void sendFestivals(Session& s) {
 double daysOf(const Value& pages) {
   constexpr i64 loginGifts = 1;
   for (auto& page : pages.list())
-    if (page["type"].number() == loginGifts) return double(page["stageConf"][1].list().size());
+    if (page["type"].number(0) == loginGifts) return double(page["stageConf"][1].list().size());
   return 7;
 }
 /// Players who come back after more than two weeks count as returning players until the next festival. None lasts as long as that, so their
@@ -46,7 +46,7 @@ void beginFestival(Session& s, i64 festival) {
   const double today = Time::getZoreTime(s.server.calendar.now());
   s.character.part<std::vector<Festival>>() = {{festival, today, today + daysOf(pages) * Time::day}};
   for (auto& page : pages.list()) {
-    const i64 type = page["type"].number();
+    const i64 type = page["type"].number(0);
     s.character.part<Modules>().server[SYSTEMDATA_TYPE_FESTIVAL_STAGE + festival].set(type, stage);
     const Numbers former = s.character.part<Modules>().player[festivalModule(type)];  // a copy, since setModule() changes the original
     for (auto& [key, value] : former) setModule(s, festivalModule(type), key, 0);

@@ -12,6 +12,7 @@
 #include "localserver/world.h"
 #include "localserver/worldstate.h"
 #include "onlineclient.h"
+#include "othertables.h"
 #include "platform/os/files.h"
 #include "platform/os/userdefaults.h"
 #include "platform/widget/screen.h"
@@ -77,12 +78,7 @@ struct Festivals : Playing {
   i64 trialsLeft() { return number(trialPage, FestivalTrial::Left) + number(trialPage, FestivalTrial::MembersLeft); }
 };
 struct OtherFestivals : Playing {
-  static void addTable(i64 festival, const std::string& table) {
-    const auto folder = the<Files>().getWritablePath() / "other";
-    std::filesystem::create_directories(folder / "config");
-    Files::write(folder / ::text("config/Festival%s.table", festival), table);
-    the<Files>().addSearchPath(folder);
-  }
+  static void addTable(i64 festival, const std::string& table) { bringTable(::text("Festival%s.table", festival), table); }
 };
 constexpr i64 wishLamp = 60490002, stickLamp = 60490003, beastLamp = 60490004;
 }  // namespace
@@ -115,7 +111,8 @@ TEST_F(OtherFestivals, haveEachPageOnce) {
 /// If somebody copies a table for a new festival, the old festival's number may still be in it. Players would never see the new festival.
 TEST_F(OtherFestivals, reportATableWithTheWrongNumber) {
   addTable(7, the<Files>().read("config/Festival6.table").value());
-  EXPECT_THROW(getFestivalTable(7), Error);
+  EXPECT_FALSE(getFestivalTable(7));
+  EXPECT_EQ(std::exchange(errors(), {}).size(), 1u);
 }
 
 TEST_F(Festivals, linkedPageHasItsTabInSight) {

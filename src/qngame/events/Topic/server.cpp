@@ -30,7 +30,7 @@ std::optional<Evening> eveningOf(const PlayerFacts& player) {
     const i64 stage = player.shared(SystemType(SYSTEMDATA_TYPE_FESTIVAL_STAGE + festival.id))[quizPage];
     if (!stage || now < festival.begin || now >= festival.end) continue;
     for (auto& conf : getFestivalTable(festival.id)["modules"].list())
-      if (conf["type"].number() == quizPage)
+      if (conf["type"].number(0) == quizPage)
         return Evening{{.questions = conf["dm_max_num"].number(),
                         .start = Time::getTimeStampByStr(conf["dm_time"][1].text(), now),
                         .end = Time::getTimeStampByStr(conf["dm_time"][2].text(), now)},

@@ -17,18 +17,7 @@ TreasureDraw::TreasureDraw(const Act& act)
       doubled(isDoubled(*act.player)) {
   hasDiamondDraw = check_level(conf->diamond_cost_req_level, act.player->character(OfPlayer)).met &&
                    act.player->openDay() >= conf->diamond_cost_req_startDay;
-  const auto& all = literal<std::vector<Special>>(act["SpcialAward"]);
-  const auto current = std::ranges::find_if(all, [&](auto& prizes) { return prizes.holdsFor(*act.player); });
-  if (current != all.end()) special = &*current;
-}
-bool TreasureDraw::Special::holdsFor(const PlayerFacts& player) const {
-  const i64 merges = player.calendar().mergeCount;
-  if (merges < merge_times || merges > end_merge_times) return false;
-  const bool beginsAfterMerge = merge_times != 0;
-  const bool endsAfterMerge = beginsAfterMerge || end_merge_times != 0;
-  const i64 dayForStart = beginsAfterMerge ? player.mergeDay() : player.openDay();
-  const i64 dayForEnd = endsAfterMerge ? player.mergeDay() : player.openDay();
-  return dayForStart >= startDay && dayForEnd <= endDay;
+  if (const Value& ofToday = act.ofToday("SpcialAward")) special = &literal<Special>(ofToday);
 }
 /// The prizes that the page celebrates: legendary pieces, a weapon, armour, and the special prizes of this time.
 List TreasureDraw::rareItems() const {

@@ -13,9 +13,7 @@ struct TreasureDraw {
   };
   /// The best prizes for servers of a certain age.
   struct Special {
-    i64 merge_times, end_merge_times, startDay, endDay;
     List itemtypes, itemnums;
-    bool holdsFor(const PlayerFacts& player) const;
   };
   enum Keys { Stage = 1, DiamondDraws, GoldToday = 7, DiamondToday, GoldDraws };
   enum Draw : int { ForGold = 1, ForDiamonds };
