@@ -411,7 +411,9 @@ TEST_F(Login, aFaultyTableKeepsNobodyOut) {
   the<ConfigManager>().replace("TaskData", "id:i\n100001\n");
   login();
   step(20);
-  EXPECT_EQ(std::exchange(errors(), {}), std::vector<std::string>{"entering the game: TaskData has no column type"});
+  const auto found = std::exchange(errors(), {});
+  ASSERT_EQ(found.size(), 1u) << found[1];
+  EXPECT_TRUE(found[0].ends_with(": TaskData has no column type")) << found[0];  // whatever reads that table first reports it
 }
 TEST_F(Login, aTicketLeadsToACrossServerAndALostConnectionLeadsHome) {
   const auto travel = [&] {
