@@ -76,7 +76,7 @@ class ErrorLog {
   std::vector<std::string> reports;                // one line for each error, for tests and the driver
   std::function<void(const std::string&)> upload;  // sends an error to the back-end. Errors with the same first 100 bytes count as one
   void add(std::string_view where, std::string_view what, const std::string& trace);
-  void note(std::string report);  // only adds it to `reports`
+  void note(std::string report);                                                      // only adds it to `reports`
   bool isNew(const TableError& fault) { return faults.insert(fault.what()).second; }  // whether it wasn't asked about this fault before
 
  private:

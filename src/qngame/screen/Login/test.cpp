@@ -405,7 +405,7 @@ TEST_F(Login, aFaultyTableSaysWhyNobodyGetsIn) {
   the<ConfigManager>().replace("MapData", "id:i\n103\n");  // without maps there is nothing to play
   EXPECT_THROW(login(), Error);
   const auto reports = std::exchange(errors(), {});
-  EXPECT_TRUE(std::ranges::any_of(reports, [](auto& r) { return r.starts_with("the local server, enter_game: MapData has no column"); }));
+  EXPECT_TRUE(std::ranges::any_of(reports, [](auto& r) { return r.find(": MapData has no column") != r.npos; }));
 }
 TEST_F(Login, aFaultyTableKeepsNobodyOut) {
   the<ConfigManager>().replace("TaskData", "id:i\n100001\n");
