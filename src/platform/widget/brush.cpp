@@ -260,22 +260,25 @@ void Brush::beam(Colour colour, Rect at) {
 void Brush::pool(Colour colour, Rect at) {
   drawOnceMade("pool", at, [] { return Skin::drawPool(64); }, {.tint = colour, .glowing = true});
 }
-void Brush::glow(Colour colour, double strength, Rect at, Rect madeFor) {
-  const int width = int(madeFor.width + 0.5f);
-  const int height = int(madeFor.height + 0.5f);
+void Brush::glow(Colour colour, double strength, Rect at) {
+  const int width = int(at.width + 0.5f);
+  const int height = int(at.height + 0.5f);
   if (width < 4 || height < 4) return;
   put({.kind = Glow, .width = width, .height = height}, at, {.tint = colour.with(strength), .glowing = true},
       [=] { return Skin::drawGlow(width, height); });
 }
 
 /// The frame is drawn as four strips, so that little of the screen changes when it moves.
-void Brush::frame(Colour colour, Rect at, Rect largest) {
+void Brush::frame(Colour colour, Rect at) {
   constexpr float width = 2;
   for (const Rect side :
        {Rect{at.x + width, at.y, at.width - 2 * width, width}, Rect{at.x + width, at.bottom() - width, at.width - 2 * width, width},
         Rect{at.x, at.y + width, width, at.height - 2 * width}, Rect{at.right() - width, at.y + width, width, at.height - 2 * width}})
     fill(side, colour);
-  glow(colour, 0.6, at.grown(9), largest.grown(9));  // the light is brightest on the frame, not on what stands in it
+  // Each size needs a picture of its own, so the light of a growing frame grows in steps of some pixels.
+  const auto inSteps = [](float size) { return 4 * std::round(size / 4); };
+  const Rect light = at.grown(9);  // it is brightest on the frame, not on what stands in it
+  glow(colour, 0.6, inMiddleOf(light, inSteps(light.width), inSteps(light.height)));
 }
 
 /// Draws the frame that Canvas::keepLastFrame() has kept, such as the last map while the next one is made ready.

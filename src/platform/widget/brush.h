@@ -68,8 +68,8 @@ class Brush {
   void rays(Colour colour, Rect at);                   // rays of light, as behind a success
   void beam(Colour colour, Rect at);                   // a beam of light that stands on the ground
   void pool(Colour colour, Rect at);                   // a pool of light on the ground
-  void glow(Colour colour, double strength, Rect at) { glow(colour, strength, at, at); }
-  void frame(Colour colour, Rect at, Rect largest);  // largest: the place of the same frame once it has grown
+  void glow(Colour colour, double strength, Rect at);
+  void frame(Colour colour, Rect at);
   void block(const TextBlock& block, float x, float y);
   void write(std::string_view markup, TextStyle style, Rect at);  // writes smaller where the text would not fit
 
@@ -107,7 +107,6 @@ class Brush {
   }
 
  private:
-  void glow(Colour colour, double strength, Rect at, Rect madeFor);  // stretches the light that is made for another place
   template <class Make> void put(const Canvas::Key& key, Rect at, const PictureLook& look, Make make);
   template <std::invocable Make> bool drawOnceMade(const std::string& name, Rect at, Make make, const PictureLook& look = {});
   int pixels(float size) const { return int(size * detail + 0.5f); }  // how many pixels a picture of that size needs

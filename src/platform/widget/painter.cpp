@@ -367,7 +367,7 @@ void drawFlash(const Brush& brush, const Widget& w) {
   const auto between = [grown](float from, float to) { return from + (to - from) * grown; };
   const Rect now{between(start.x, end.x), between(start.y, end.y), between(start.width, end.width), between(start.height, end.height)};
   Brush pale = brush.faded(seen);
-  if (!pale.drawFile(w.flashPicture->empty() ? usual : *w.flashPicture, now)) pale.frame(Skin::gold, now, end);
+  if (!pale.drawFile(w.flashPicture->empty() ? usual : *w.flashPicture, now)) pale.frame(Skin::gold, now);
 }
 /// The red dot while its picture is missing. Without a place of its own, it reaches a little beyond the upper right corner.
 void drawDisc(Brush& brush, const Widget& w, const std::optional<DotPlace>& place) {
