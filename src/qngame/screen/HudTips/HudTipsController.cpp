@@ -58,7 +58,10 @@ void HudTipsController::onAttributes(const Event::AttributesChange& e) {
   if (e.hero) return;
   const Attributes now = the<MainPlayData>().attributes;
   const auto last = std::exchange(known, now);
-  if (!last) return;
+  if (!last) {
+    beforeBurst = now;
+    return;
+  }
   const bool isNewBurst = gameTime() - lastChange > burst;
   lastChange = gameTime();
   if (isNewBurst) beforeBurst = *last;

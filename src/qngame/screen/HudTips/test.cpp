@@ -83,3 +83,8 @@ TEST_F(Rumors, gainsThatComeTogetherAreListedTogether) {
   gain(Attr::max_mp);
   EXPECT_TRUE(says("lines.0.addValue", "魔法上限"));
 }
+TEST_F(Rumors, attributesThatALoginBringsAreNoGain) {
+  login(Warrior, 300);
+  step(1);
+  EXPECT_FALSE(isOpen("HudAttrChangeTips"));
+}
