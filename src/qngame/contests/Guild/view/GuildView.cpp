@@ -19,7 +19,12 @@ struct GuildOnOffer {
 /// All that the page shows.
 struct GuildPage {
   explicit GuildPage(const PlayerFacts& who)
-      : guild(who), members(membersOfGuild(who)), news(who.told<LatestNews>().news), contribution(who.owned(::contribution)) {
+      : guild(who),
+        members(membersOfGuild(who)),
+        news(who.told<LatestNews>().news),
+        contribution(who.owned(::contribution)),
+        impeachment(who),
+        redPacket(canTakeRedPacket(who)) {
     const auto& all = who.told<s2c::recommend_guilds>();
     for (size_t i = 0; i < std::min(all.ids.size(), all.names.size()); ++i) offers.push_back({all.ids[i], all.names[i]});
   }
@@ -27,8 +32,8 @@ struct GuildPage {
   std::vector<GuildMember> members;
   std::vector<Event::GuildNews> news;
   i64 contribution;
-  Impeachment impeachment{myself()};
-  Can redPacket = canTakeRedPacket(myself());
+  Impeachment impeachment;
+  Can redPacket;
   std::vector<GuildOnOffer> offers{};
   bool operator==(const GuildPage&) const = default;
 };
