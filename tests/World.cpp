@@ -419,7 +419,7 @@ TEST(World, commandsLeadToWindows) {
   TestClient client;
   int commands = 0;
   // Tables also name pages that the game lacks, in these systems. The pages of system 35 only exist for some time.
-  const std::set<i64> withMissingPages{29, 33, 35, 40, 48, 98, 102, 105, 111, 112, 130};
+  const std::set<i64> withMissingPages{29, 33, 35, 40, 48, 98, 102, 105, 111, 112};
   const std::set<i64> withoutPlace{2, 33};  // these places belong to a task or a guild
   for (auto [name, column] :
        {std::pair("JumplinkData", "jump_id"), {"ClientTask", "link"}, {"TaskData", "link"}, {"ItemTypeData", "use_jump"}}) {

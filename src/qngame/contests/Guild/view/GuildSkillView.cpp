@@ -39,6 +39,7 @@ class GuildSkillView : public FactsView<GuildSkills> {
     card.price->setText(text("行会贡献：%s", setTextColorExp(std::to_string(skill.price), shown().owned >= skill.price)));
     card.btnUp->setText(isHighest ? "已满级" : "升  级");
     card.btnUp->grey = !skill.can;
+    card.btnUp->flash(bool(skill.can));
     onClick<&GuildSkillView::raise>(card.btnUp, card.btnUp, skill);
   }
   void raise(W button, GuildSkill skill) {
@@ -46,5 +47,12 @@ class GuildSkillView : public FactsView<GuildSkills> {
     request<c2s::guild_skill_up>(button, skill.type);
   }
 };
+constexpr i64 badge = 101352000;
 const View<GuildSkillView> page;
+const Badges badges{[] {
+  the<FactsController>().addBadge(badge, [] {
+    const GuildSkills now(myself());
+    return std::ranges::any_of(now.all, [](auto& skill) { return bool(skill.can); });
+  });
+}};
 }  // namespace

@@ -153,7 +153,7 @@ const TabWindow window{
     Frame::Window,
     "行    会",
     {{"行会", "GuildView", donationBadge},
-     {.title = "技能", .view = "GuildSkillView", .secondCheck = whyNoGuild},
+     {.title = "技能", .view = "GuildSkillView", .red_dot = 101352000, .secondCheck = whyNoGuild},
      {.title = "委托", .view = "GuildTaskView", .red_dot = 101353000, .sys_id = {SYS_GUILD, 3}, .secondCheck = whyNoGuild},
      {.title = "守旗", .view = "GuildFlagView", .red_dot = 101354000, .secondCheck = whyNoGuild},
      {.title = "BOSS", .view = "GuildBossView", .red_dot = 101355000, .secondCheck = whyNoGuild}}};
