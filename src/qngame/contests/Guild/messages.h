@@ -11,10 +11,10 @@ enum GuildKey : int {
   GUILD_FLAG_TIER = 10,      // and the next key: the best prize tier of the day in the defence of the flag, as a DailyCount
   GUILD_BOSS_FEEDINGS = 12,  // and the next key: how often the player has fed the boss today
   GUILD_BOSSES_BEATEN = 14,
-  GUILD_BOSS_FED,        // the experience that the player has given to the present boss
-  GUILD_BOSS_SINCE,      // the day when it came (Time::dayNumber)
-  GUILD_RED_PACKET,      // the packet of which the player may take a share: an item; 0: none
-  GUILD_RED_PACKET_DAY,  // when the last one was handed out (Time::dayNumber)
+  GUILD_BOSS_FED,    // the experience that the player has given to the present boss
+  GUILD_BOSS_SINCE,  // the day when it came (Time::dayNumber)
+  GUILD_RED_PACKET,  // the packet of which the player may take a share: an item; 0: none
+  GUILD_DAY,         // the last day on which other members did something for the player (Time::dayNumber)
   // to each of these, the number of a row is added
   GUILD_DONATIONS = 100,    // + 2 * the kind of donation, and the key after it: a DailyCount
   GUILD_TASK_STARS = 300,   // + the kind of commission, like the next two

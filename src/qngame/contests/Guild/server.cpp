@@ -53,6 +53,17 @@ i64 whenLeaderLeft(Session& s) {
   const i64 daysAway = Time::getweekday(now) - saturday;
   return daysAway < 0 || leadsGuild(s) ? 0 : i64(Time::getTimeStampByStr("000000", now)) - daysAway * Time::day;
 }
+/// Once a day, another member hands out a red packet, and some pray.
+void liveThroughDay(Session& s) {
+  if (!guildOf(s).guild_id) return;
+  const i64 today = Time::dayNumber(s.server.calendar.now());
+  if (guildNumbers.get(s, GUILD_DAY) != today) {
+    guildNumbers.set(s, GUILD_DAY, today);
+    offerRedPacket(s);
+    letOthersPray(s);
+  }
+  tellOfRedPacket(s);
+}
 void tellMembers(Session& s) {
   auto& all = s.character.temporary<s2c::guild_members>() = {.leader_left = whenLeaderLeft(s)};
   for (auto& rival : comradesOf(s)) {
@@ -66,7 +77,7 @@ void tellMembers(Session& s) {
   s.send(all);
   s.send(s.character.temporary<s2c::guild_funds>());
   tellWhomToHelp(s);
-  offerRedPacket(s);
+  liveThroughDay(s);
 }
 /// What the player was told last.
 struct ToldOfGuild {

@@ -16,6 +16,8 @@ i64 guildOfFighter(Session& session, i64 fighter);                 // the guild 
 std::string nameOf(Session& session, const GuildOfServer& guild);  // as its leader has called it
 std::vector<Rival> comradesOf(Session& session);  // the other members of the player's guild, the strongest first; empty without a guild
 void tellWhomToHelp(Session& session);
-void offerRedPacket(Session& session);  // once a day, another member hands one out
+void offerRedPacket(Session& session);   // another member hands one out
+void tellOfRedPacket(Session& session);  // says who has done so, as long as the player can take a share
+void letOthersPray(Session& session);
 bool leadsGuild(Session& session);
 Can renameGuild(Session& session, const std::string& name);

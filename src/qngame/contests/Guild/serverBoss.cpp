@@ -69,17 +69,17 @@ const Answer<c2s::guild_pray> pray{[](Session& s, const c2s::guild_pray&) {
   own.give(won.itemtype, won.num);
   announcePrayer(s, s.character.name, won);
 }};
-/// Other members pray, too: one each day.
-const OnDay prayersOfOthers{OnDay::Events, [](Session& s) {
-                              const GuildBoss now(ServerPlayer{s});
-                              const auto comrades = comradesOf(s);
-                              if (!comrades.empty() && !now.blessings.empty())
-                                announcePrayer(s, oneOf(comrades).name, oneOf(now.blessings));
-                            }};
-
 constexpr i64 wood = 60015001, contributionForWood = 100;
 const UseItem timber{wood, [](Session& s, i64) { Belongings(s).give(contribution, contributionForWood); }};
 /// The treasures that the first two bosses leave can't be worn, so the guild keeps them.
 constexpr i64 contributionForTreasure = 1000;
 const UsedOnce treasures{26011010, 26014100, [](Session&, i64) { return i64(0); }, contribution, contributionForTreasure};
 }  // namespace
+
+void letOthersPray(Session& s) {
+  constexpr int prayers = 3;
+  const GuildBoss now(ServerPlayer{s});
+  const auto comrades = comradesOf(s);
+  if (comrades.empty() || now.blessings.empty()) return;
+  for (int n = 0; n < prayers; ++n) announcePrayer(s, oneOf(comrades).name, oneOf(now.blessings));
+}

@@ -32,13 +32,10 @@ const UseItem packets[] = {{smallYuanbao, greatYuanbao, [](Session& s, i64 n) { 
 
 void offerRedPacket(Session& s) {
   constexpr i64 sunday = 7;
+  guildNumbers.set(s, GUILD_RED_PACKET, Time::getweekday(s.server.calendar.now()) == sunday ? smallDiamonds : smallYuanbao);
+}
+void tellOfRedPacket(Session& s) {
   const auto comrades = comradesOf(s);
-  if (comrades.empty()) return;
-  const double now = s.server.calendar.now();
-  const i64 today = Time::dayNumber(now);
-  if (guildNumbers.get(s, GUILD_RED_PACKET_DAY) != today) {
-    guildNumbers.set(s, GUILD_RED_PACKET_DAY, today);
-    guildNumbers.set(s, GUILD_RED_PACKET, Time::getweekday(now) == sunday ? smallDiamonds : smallYuanbao);
-  }
-  if (guildNumbers.get(s, GUILD_RED_PACKET)) tellGuild(s, GUILD_RED_PACKET_GIVEN, nth(comrades, 1 + today % std::ssize(comrades)).name);
+  if (!guildNumbers.get(s, GUILD_RED_PACKET) || comrades.empty()) return;
+  tellGuild(s, GUILD_RED_PACKET_GIVEN, nth(comrades, 1 + guildNumbers.get(s, GUILD_DAY) % std::ssize(comrades)).name);
 }

@@ -323,7 +323,7 @@ TEST_F(GuildBosses, prayersTakeATokenEach) {
   const i64 tokens = owned(guildToken);
   for (i64 press = 0; press <= tokens; ++press) this->press<c2s::guild_pray>();
   EXPECT_EQ(owned(guildToken), 0);
-  EXPECT_EQ(widget("GuildBossView", "log").children.size(), size_t(tokens));
+  EXPECT_EQ(widget("GuildBossView", "log").children.size(), size_t(tokens + 3)) << "three other members have prayed today";
 }
 TEST_F(GuildBosses, whatTheBossLeavesIsOfUse) {
   const i64 earned = owned(contribution);
