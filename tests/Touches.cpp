@@ -537,7 +537,8 @@ TEST_F(Hand, noEmptyLabelReactsToTouches) {
 /// A touch on the edge of a window must not reach the ground behind it: the player would walk away.
 TEST_F(Hand, noWindowLetsTouchesThroughToTheGround) {
   visitAll(*this, [](std::string_view name, Widget& view) {
-    if (!view.framed) return;
+    const bool hasGivenWay = !view.isShown();  // to a more important popup that came by chance
+    if (!view.framed || hasGivenWay) return;
     view.setIntParam("letsTouchesThrough", false);  // as if the popup weren't new: touches pass through a popup that has only just appeared
     const Rect r = view.getWorldRect();
     const Widget* const at = the<Screen>().widgetAt(r.x + 3, r.y + 3);

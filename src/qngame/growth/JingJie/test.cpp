@@ -131,9 +131,7 @@ TEST_F(Realm, playerAndHeroRiseSeparately) {
 /// A popup says that the hero puts the title on. It must then stand over the hero's name, as a further line.
 TEST_F(Realm, heroWearsTheNewTitleOnTheMap) {
   login(Warrior, 300);
-  goToTown();  // where no fight moves the names about
-  step(3);
-  const auto heightOfName = [] {
+  const auto heightNow = [] {
     the<Screen>().savePicture(the<Files>().getWritablePath() / "map.png");  // draws the map
     const auto heroes = the<SceneController>().getAllHero();
     const ActorVo& hero = **std::ranges::find_if(heroes, [](auto* actor) { return actor->isMainHero(); });
@@ -141,6 +139,16 @@ TEST_F(Realm, heroWearsTheNewTitleOnTheMap) {
     int high = 0;
     for (float y = foot.y - 300; y < foot.y + 100; ++y) high += the<SceneNames>().ownerAt({foot.x, y}) == hero.getId();
     return high;
+  };
+  /// A title that would hide the player's name isn't drawn. So this looks at several places where the hero may stand.
+  const auto heightOfName = [&] {
+    int highest = 0;
+    for (int place = 0; place < 4; ++place) {
+      goToTown();  // where no fight moves the names about
+      step(3);
+      highest = std::max(highest, heightNow());
+    }
+    return highest;
   };
   const int withoutTitle = heightOfName();
   ASSERT_GT(withoutTitle, 0);
