@@ -15,8 +15,7 @@ namespace {
 using tablerules::numbers, tablerules::sheet;
 
 /// Tables that no page uses.
-const std::set<std::string> unread{"ActiveSwordData", "ArtifactsLevelData", "CollectMasterData",
-                                   "FzStarLevelData", "GodSuiteData",       "GodWeaponEquipData"};
+const std::set<std::string> unread{"ActiveSwordData", "ArtifactsLevelData", "CollectMasterData", "GodSuiteData", "GodWeaponEquipData"};
 /// Materials that the tables of prizes below don't name, and where they come from.
 const std::map<i64, std::string_view> elsewhere{
     {60021002, "bought at once where it is lacking"},

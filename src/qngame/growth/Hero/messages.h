@@ -23,6 +23,9 @@ struct s2c_hero_lock_state {
 struct active_hero_succ {};
 }  // namespace s2c
 namespace c2s {
+struct raise_ride_star {
+  i64 ride, place;  // ride: a RideNo
+};
 struct active_hero {
   i64 look;
 };
@@ -57,6 +60,9 @@ struct hero_wings_info {
   i64 level = 0, horse_id = 0;
   bool uplevel = false;
   List skin_ids, skin_lvs;
+};
+struct ride_stars {
+  List stars;  // of the places where rides wear their pieces: five for each RideNo
 };
 struct horse_info {
   i64 level = 0, horse_id = 0;
