@@ -1,5 +1,6 @@
 #include "localserver/rivals.h"
 
+#include "localserver/gameserver.h"
 #include "qngame/shared/common/GameConsts.h"
 
 static constexpr i64 idBase = 2001;  // the first rival has the next id
@@ -11,10 +12,10 @@ Rival rivalAt(i64 order) {
   constexpr i64 jobs[] = {Warrior, Mage, Taoist};
   return {idBase + order, order, jobs[order % 3], order % 2 ? Male : Female, text("%s%s", family[order % 10], given[order % 11])};
 }
-bool isRival(std::string_view name) {
+bool isNameTaken(const GameServer& server, const std::string& name) {
   for (i64 order = 1; order <= rivals; ++order)
     if (rivalAt(order).name == name) return true;
-  return false;
+  return server.isNameTaken && server.isNameTaken(name);
 }
 std::optional<Rival> findRival(i64 id) {
   const i64 order = id - idBase;

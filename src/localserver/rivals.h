@@ -16,4 +16,5 @@ struct Rival {
 constexpr i64 rivals = 100;
 Rival rivalAt(i64 order);  // order: from 1
 std::optional<Rival> findRival(i64 id);
-bool isRival(std::string_view name);
+class GameServer;
+bool isNameTaken(const GameServer& server, const std::string& name);  // whether a rival or another account's character has this name

@@ -28,8 +28,7 @@ static Can canCreate(const GameServer& server, const c2s::create_role& m) {
   const bool isSex = m.sex == Male || m.sex == Female;
   if (!isJob || !isSex) return "请选择职业和性别";
   if (const Can can = canBeNamed(m.name); !can) return can;
-  const bool isTaken = isRival(m.name) || (server.isNameTaken && server.isNameTaken(m.name));
-  return isTaken ? "这个名字已被使用，请换一个" : Can();
+  return isNameTaken(server, m.name) ? "这个名字已被使用，请换一个" : Can();
 }
 /// An account that has a character keeps it: the client may send this again, as it can't know whether a lost connection has brought it
 /// here.

@@ -1,6 +1,7 @@
 #include "qngame/events/ActManager/server.h"
 #include "core/ui/format.h"
 #include "localserver/belongings.h"
+#include "localserver/rivals.h"
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"
 #include "qngame/contests/Guild/server.h"
@@ -13,6 +14,7 @@ constexpr size_t longestName = 60;  // in bytes
 
 Can renameCharacter(Session& s, const std::string& name) {
   if (!isNameAllowed(name) || name.size() > longestName || name == s.character.name) return "名字不可用";
+  if (isNameTaken(s.server, name)) return "名字重复，请重新输入角色名字";
   s.character.name = name;
   s.send(s2c::role_info{.role_id = s.character.id, .name = name, .server_id = 1});
   World(s).showName();

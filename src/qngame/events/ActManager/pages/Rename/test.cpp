@@ -1,3 +1,4 @@
+#include "localserver/rivals.h"
 #include "qngame/contests/Guild/messages.h"
 #include "qngame/events/ActManager/testHall.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -67,6 +68,17 @@ TEST_F(Hall, newNameMustNotPretendToBeCustomerService) {
   widget("roleRenameView", "s_input_name").setText("客服小美");
   click("roleRenameView", "btn_left");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"名字不可用"});
+}
+TEST_F(Hall, newNameMustNotBelongToAnotherPlayer) {
+  Belongings(session()).give(ROLE_CHANGE_NAME_ITEM_TYPE, 1);
+  step(0.1);
+  the<ViewManager>().open("roleRenameView");
+  dropTips(*this);
+  widget("roleRenameView", "s_input_name").setText(rivalAt(1).name);
+  click("roleRenameView", "btn_left");
+  step(0.1);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"名字重复，请重新输入角色名字"});
+  EXPECT_EQ(owned({ROLE_CHANGE_NAME_ITEM_TYPE, 1}), 1) << "the refusal has used up the card";
 }
 TEST_F(Hall, newNameKeepsOnlyLettersThatCanBeDrawn) {
   Belongings(session()).give(ROLE_CHANGE_NAME_ITEM_TYPE, 1);
