@@ -101,7 +101,8 @@ std::vector<WebBackend::Role> Accounts::rolesOf(const std::string& account) cons
 bool Accounts::isNameTaken(const std::string& name) const {
   return std::ranges::any_of(std::filesystem::directory_iterator(folder), [&](auto& entry) {
     const auto c = entry.is_regular_file() ? glanceAt(entry.path()) : std::nullopt;
-    return c && c->name == name;
+    const bool isOther = c && c->id != server.character.id;  // the player's own file may still have the name that they had before
+    return isOther && c->name == name;
   });
 }
 void Accounts::restoreFormerAndThrow(const std::filesystem::path& file, std::string_view why) const {

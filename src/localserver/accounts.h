@@ -18,7 +18,7 @@ class Accounts {
 
  private:
   std::filesystem::path fileOf(const std::string& account) const;
-  bool isNameTaken(const std::string& name) const;  // whether a character of any account has this name
+  bool isNameTaken(const std::string& name) const;  // whether a character of another account has this name
   Character makeNewcomer(const std::string& account) const;
   Character readOrMake(const std::string& account) const;
   [[noreturn]] void restoreFormerAndThrow(const std::filesystem::path& file, std::string_view why) const;
