@@ -7,9 +7,7 @@
 #include "qngame/world/Task/taskController.h"
 
 ExpTasks::ExpTasks(const PlayerFacts& who) : done(who.timesToday(expTasksOfTheDay)) {
-  const auto level = check_level(fromLevel, who.character(OfPlayer));
-  isOpen = bool(level);
-  if (!isOpen)
+  if (const auto level = check_level(fromLevel, who.character(OfPlayer)); !level)
     canHunt = level.opensAt();
   else if (done >= perDay)
     canHunt = "今日除魔任务已全部完成";

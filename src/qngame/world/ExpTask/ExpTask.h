@@ -11,7 +11,6 @@ struct ExpTasks {
   static constexpr i64 perDay = 10, fromLevel = 80;
   explicit ExpTasks(const PlayerFacts& who);
   i64 done;     // today
-  bool isOpen;  // whether the player has the level for them
   Can canHunt;  // whether the player can do another one today
   bool operator==(const ExpTasks&) const = default;
 };
