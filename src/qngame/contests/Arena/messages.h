@@ -18,7 +18,9 @@ enum ArenaKey : int {
   ARENA_WINS,
   ARENA_DAY_PRIZES,
   ARENA_SEGMENT_PRIZES,
-  ARENA_LAST_FIGHT
+  ARENA_LAST_FIGHT,
+  ARENA_HOME_FIGHTS,  // a DailyCount in the arena of the own server, which takes two numbers; so does the next one
+  ARENA_HOME_VICTORIES = 13,
 };
 /// Keys of MODULE_TYPE_WZZZ, the king pass. KING_PASS_MERGES holds how often the server was merged before the player bought the pass, which
 /// chooses the list of prizes. KING_PASS_FREE and KING_PASS_BONUS hold the prizes that were taken, as bits.

@@ -1,5 +1,6 @@
 #include "base/chance.h"
 #include "core/data/time.h"
+#include "localserver/goals.h"
 #include "localserver/turns.h"
 #include "qngame/contests/Arena/server.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -37,9 +38,17 @@ i64 placeOf(Session& s, i64 id) {
   const auto at = std::ranges::find(kings, id);
   return at == kings.end() ? 0 : at - kings.begin() + 1;
 }
+struct ArenaRobotClientData {
+  i64 id, look;
+  std::string_view name;
+};
 constexpr i64 orderOf(i64 id) { return id % 1000; }  // the place of a player or robot among all others, for opponentAt()
 Opponent kingOf(Session& s, i64 id) {
   auto king = arena::opponentAt(orderOf(id));
+  if (const auto robot = table<ArenaRobotClientData>().find(id)) {
+    king.name = std::string(robot->name);
+    king.look = robot->look;
+  }
   king.id = id;
   king.place = placeOf(s, id);
   king.score = 5000 - 100 * king.place;
@@ -243,11 +252,21 @@ void payNights(Session& s, double secondsLeft) {
   contest.nights = i64(std::ceil(secondsLeft / Time::day));
   for (i64 night = 0; night < due; ++night) award(s, "ArenaDailyPrizeData");
 }
+struct ArenaCareerPrizeData {
+  i64 id, begin_rank, end_rank;
+  std::span<const i64> prize_ids, prize_amouts;
+};
+void awardKing(Session& s) {
+  const i64 place = placeOf(s, s.character.id);
+  for (auto& row : table<ArenaCareerPrizeData>().all())
+    if (place >= row.begin_rank && place <= row.end_rank) givePrizes(s, row.prize_ids, row.prize_amouts);
+}
 /// Each merge starts again with season 1, so the number of merges belongs to the season's key.
 i64 seasonKey(Session& s, i64 number) { return (s.server.calendar.mergeCount + 1) * 1000 + number; }
 void endSeason(Session& s) {
   const auto name = award(s, "ArenaSerialPrizeData");
   if (!name.empty()) s.send(s2c::server_tip{text("王者争霸赛季已结束，您位列%s，奖励已发放", name)});
+  awardKing(s);
   arena::giveSegmentPrizes(s, AtHome);
   infoOf(s).score = infoOf(s).drop_super_rank = 0;
   s.character.part<Contest>().kings.clear();
@@ -316,6 +335,22 @@ static void markAvenged(Session& s, i64 time) {
   for (size_t i = 0; i < fights.times.size(); ++i)
     if (fights.times[i] == time && fights.results[i] == RESULT_FUCHOU) fights.results[i] = RESULT_FUCHOUSUC;
 }
+static const CountedGoal victories{202};
+/// The first victory and the fifth fight of a day bring a prize at once. A revenge brings none.
+static void countForToday(Session& s, bool won) {
+  constexpr DailyCount fights{MODULE_TYPE_ARENA, ARENA_HOME_FIGHTS, ARENA_HOME_FIGHTS + 1};
+  constexpr DailyCount victoriesToday{MODULE_TYPE_ARENA, ARENA_HOME_VICTORIES, ARENA_HOME_VICTORIES + 1};
+  const auto countUpTo = [&s](const DailyCount& what, i64 enough, std::string_view prizes) {
+    countToday(s, what);
+    constexpr i64 onlyRow = 1;
+    const bool isDue = moduleValue(s, what.type, what.count) == enough;
+    if (const auto row = table<ArenaPrize>(prizes).find(onlyRow); row && isDue) givePrizes(s, row->items());
+  };
+  countUpTo(fights, 5, "ArenaFiveChallegePrizeData");
+  if (!won) return;
+  countUpTo(victoriesToday, 1, "ArenaFirstWinPrizeData");
+  countGoal(s, victories);
+}
 void arena::endAtHome(Session& s, const Match& match, bool won) {
   auto& info = infoOf(s);
   const auto& other = *match.opponent;
@@ -325,6 +360,7 @@ void arena::endAtHome(Session& s, const Match& match, bool won) {
   const i64 result = won ? RESULT_VICTOR : RESULT_DEFEAT;
   logFight(s, other, result, change);
   s.character.part<Contest>().prizeDue = match.battle != REVENGE;  // a revenge gives no prize
+  if (match.battle != REVENGE) countForToday(s, won);
   s.send(info);
   sendKings(s);
   s.send(s2c::king_result{.result = result,

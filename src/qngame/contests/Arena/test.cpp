@@ -30,6 +30,7 @@
 #include "veteran.h"
 
 namespace {
+constexpr i64 points = 19;                                    // the money that the arena's prizes bring
 constexpr i64 secondKing = 3002, statueOfSecondKing = 71102;  // the king in the second place, and the NPC who stands for that place
 
 struct Arenas : Playing {
@@ -699,6 +700,34 @@ TEST_F(Arenas, aNewSeasonPaysTheLastAndStartsAtZero) {
   EXPECT_EQ(contest().getMyScroe(), 0);
   constexpr i64 firstOfSilver = 4;  // the segment 白银1阶, which a score of 400 has reached
   EXPECT_TRUE(contest().isgetDWAward(firstOfSilver)) << "a prize that wasn't taken should come by itself";
+}
+TEST_F(Arenas, kingsArePaidForTheirPlaceAtTheEndOfTheSeason) {
+  getServer().calendar.openDay = 7;
+  getServer().sendCalendar();
+  challengeAKing();
+  winFight();
+  ASSERT_EQ(the<SuperKingRaceController>().getMyRank(), 2);
+  const i64 before = myself().owned(points);
+  getServer().calendar.openDay = 8;
+  getServer().sendCalendar();
+  step(0.3);
+  EXPECT_EQ(myself().owned(points), before + 10'000);
+}
+TEST_F(Arenas, theFirstVictoryAndTheFifthFightOfADayArePaidOnce) {
+  const auto pointsAfterEach = [this](std::initializer_list<bool> fights) {
+    List owned;
+    for (bool won : fights) {
+      arena::endAtHome(session(), {.opponent = arena::opponentAt(30)}, won);
+      step(0.1);
+      owned.push_back(myself().owned(points));
+    }
+    return owned;
+  };
+  EXPECT_EQ(pointsAfterEach({false, true, true, false, true, true}), (List{0, 5000, 5000, 5000, 10'000, 10'000}));
+  arena::endAtHome(session(), {.opponent = arena::opponentAt(30), .battle = SuperKingRaceConst::REVENGE}, true);
+  getServer().calendar.openDay += 1;
+  setTime(20261224'000001);
+  EXPECT_EQ(pointsAfterEach({true, true}), (List{15'000, 15'000}));
 }
 TEST_F(Arenas, eachNightPaysAbsentPlayersToo) {
   const auto gain = [&](i64 from, i64 to) {

@@ -23,6 +23,7 @@ struct Myself : PlayerFacts {
 constexpr FeatureMoney kinds[] = {
     {17, MODULE_TYPE_GUILD, GUILD_CONTRIBUTION},
     {18, MODULE_TYPE_GUILD, GUILD_FUNDS},
+    {19, MODULE_TYPE_VALUE_TYPE, 19},   // points of the arena
     {22, MODULE_TYPE_LEGEND_VIP, 100},  // prestige
     {24, MODULE_TYPE_VALUE_TYPE, VALUE_TRUE_QI},
     {26, MODULE_TYPE_CBTQ, 4},  // super drops
