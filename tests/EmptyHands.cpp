@@ -25,6 +25,7 @@ const Gifts forHighLevels{
     {"take_cbtq_prize", "the tiers of this privilege are free"},
     {"take_daily_vim", "some drill points a day are free"},
     {"take_dalao_red_package", "comes with main tasks that are done"},
+    {"take_edict_task_prize", "the level has reached the goal"},
     {"take_legend_task_prize", "the level has reached the goal"},
     {"take_login_gift", "one of the two gifts of a day is free"},
     {"take_lord_road_prize", "the level has reached the goal"},

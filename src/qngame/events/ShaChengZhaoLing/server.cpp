@@ -1,7 +1,13 @@
 #include "qngame/events/ActManager/server.h"
 #include "localserver/additions.h"
+#include "localserver/bosses.h"
+#include "localserver/goals.h"
 #include "localserver/growth.h"
+#include "localserver/modules.h"
 #include "localserver/serverplayer.h"
+#include "localserver/world.h"
+#include "qngame/dungeons/BossSystem/BossMaps.h"
+#include "qngame/events/ShaChengZhaoLing/Edicts.h"
 #include "qngame/events/ShaChengZhaoLing/Sponsorship.h"
 #include "qngame/shared/character/vip.h"
 
@@ -23,4 +29,27 @@ static const GivesAttributes ofFirstTier{[](Session& s, bool hero) {
 /// Sponsors of the first tier pick up loot without walking to it, and so do players while they have a trial membership.
 static const LootComes toSponsors{[](Session& s) {
   return isSponsor(ServerPlayer(s), firstTier) || double(moduleValue(s, MODULE_TYPE_TRIALS, TRIAL_MEMBERSHIP)) > s.server.calendar.now();
+}};
+
+static const KeptNumbers edicts{MODULE_TYPE_EDICTS};
+static const Answer<c2s::take_edict_task_prize> goal{[](Session& s, const c2s::take_edict_task_prize& m) {
+  const ServerPlayer player(s);
+  const Edicts now(player);
+  if (m.stage < 1 || m.stage > now.open) return s.refuse("该诏令尚未开启");
+  const auto& goals = nth(now.goals, m.stage);
+  const auto chosen = std::ranges::find(goals, m.target, [](auto& each) { return each.row->target; });
+  if (chosen == goals.end() || chosen->claim == Claim::Locked) return s.refuse("目标尚未达成");
+  if (chosen->claim == Claim::Taken) return s.refuse("奖励已领取");
+  edicts.claim(s, m.stage, m.target);
+  givePrizes(s, chosen->row->prize_type, chosen->row->prize_item_num);
+}};
+
+/// Goals only for the edicts: bosses of at least level 200, 300 … 1100, and those for reincarnated players.
+static const CountedGoal strongBosses{103, 10}, rebirthBosses{135};
+static const OnKill ofEdicts{[](Session& s, i64 monster) {
+  const i64 map = World(s).getMap();
+  if (!isBoss(monster) || isOwnLand(map)) return;
+  for (i64 grade = 0; grade < strongBosses.types && getMonster(monster)->level >= 200 + 100 * grade; ++grade)
+    countGoal(s, strongBosses + grade);
+  if (const auto land = getMapDataByMapId(map); land && land->kind() == ZSBOSS) countGoal(s, rebirthBosses);
 }};

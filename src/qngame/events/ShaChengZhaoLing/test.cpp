@@ -1,15 +1,20 @@
 #include "core/ask/corequestions.h"
+#include "core/ui/reddot.h"
+#include "localserver/goals.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
 #include "localserver/worldstate.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
+#include "qngame/dungeons/BossSystem/messages.h"
+#include "qngame/events/ShaChengZhaoLing/Edicts.h"
 #include "qngame/growth/Pet/Pets.h"
 #include "qngame/growth/Pet/SpritePetController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/WorldData.h"
 #include "qngame/trade/Privileges/tequanController.h"
 #include "qngame/world/Scene/orders.h"
 
@@ -90,4 +95,52 @@ TEST_F(Sponsors, seeArmourOnTheirOwnSex) {
   click("ShaChengZhaoLingView", "button_5");
   constexpr i64 armour = 13020010;
   EXPECT_EQ(effects("ShaChengZhaoLingView", "show_award_2.node_effct"), List{showEffectOf(getItemData(armour)->animation + Female)});
+}
+
+namespace {
+struct EdictGoals : Playing {
+  static constexpr i64 prize = 60032003, badge = 100810000;  // prize: of each goal of the first stage
+  static i64 waiting() { return std::ranges::count(nth(Edicts(myself()).goals, 1), Claim::Ready, &Edicts::Goal::claim); }
+  void reachFirstStage() {
+    countForEver(session(), Bought);
+    setModule(session(), MODULE_TYPE_RXQB_DATA, huntsInAll, 5);
+    setModule(session(), MODULE_TYPE_PERSSON_BOSS, personalBosses, 2);
+    countGoal(session(), 103, 2);
+    step(0.6);
+  }
+};
+}  // namespace
+
+TEST_F(EdictGoals, arePaidOnceAndOpenTheNextStage) {
+  login(Warrior, 300);
+  reachFirstStage();
+  EXPECT_EQ(waiting(), 8);
+  EXPECT_TRUE(the<RedDotManager>().isRedById(badge));
+  const i64 before = myself().owned(prize);
+  send<c2s::take_edict_task_prize>(2, 1);  // the second stage is still closed
+  for (i64 press = 0; press < 2; ++press)
+    for (i64 goal = 1; goal < 8; ++goal) send<c2s::take_edict_task_prize>(1, goal);
+  step(0.6);
+  EXPECT_EQ(myself().owned(prize), before + 7 * 20);
+  EXPECT_EQ(Edicts(myself()).open, 1);
+
+  the<ViewManager>().open("ShaChengZhaoLingView");
+  EXPECT_TRUE(widget("ShaChengZhaoLingView", "btnEdicts").redDot);
+  click("ShaChengZhaoLingView", "btnEdicts");
+  click("EdictView", "goals.0.btnGet");  // the last one
+  step(0.6);
+  EXPECT_EQ(myself().owned(prize), before + 8 * 20);
+  EXPECT_EQ(Edicts(myself()).open, 2);
+  EXPECT_TRUE(widget("EdictView", "stages.1.select").visible) << "the window should go on to the new stage";
+}
+/// Bosses of the player's own don't count.
+TEST_F(EdictGoals, countBossesByTheirLevel) {
+  login(Warrior, 300);
+  constexpr i64 boss = 20700210, field = 105;
+  World(session()).fight(field, std::array{Foes{boss}});
+  step(0.3);
+  World(session()).beatFoes(deadly);
+  step(0.3);
+  const i64 level = getMonster(boss)->level;
+  for (i64 type = 103; type <= 112; ++type) EXPECT_EQ(getTargetTaskPro(myself(), type), level >= 200 + 100 * (type - 103)) << type;
 }

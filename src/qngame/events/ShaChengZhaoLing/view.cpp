@@ -1,4 +1,5 @@
 #include "core/ui/motion.h"
+#include "qngame/events/ShaChengZhaoLing/Edicts.h"
 #include "qngame/events/ShaChengZhaoLing/Sponsorship.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/character/Figures.h"
@@ -15,7 +16,7 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
     W node_effct, name;
   };
   struct {
-    W rightClickPanel, imgDes, leftTitle, leftEffectNode, btnCharge, getFlag;
+    W rightClickPanel, imgDes, leftTitle, leftEffectNode, btnCharge, getFlag, btnEdicts;
     std::array<W, sponsorshipTiers> button_;
     std::array<W, 3> show_award_;
     AwardList awardGridList;
@@ -37,6 +38,8 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
       button->touched = [this, button](const Touch& touch) { drag({touch.phase, touch.x, touch.y + button->y}); };
     }
     onClick<&ShaChengZhaoLingView::takeOrBuy>(ui.btnCharge);
+    ui.btnEdicts->clicked = [] { the<ViewManager>().open("EdictView"); };
+    listen<&ShaChengZhaoLingView::markEdicts>();
     ui.rightClickPanel->touched = [this](const Touch& touch) { drag(touch); };
   }
   void updateView() {
@@ -48,12 +51,14 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
     const bool isNearTheTop = chosen <= 2;
     showsLastTier = wasLastTierOffered && !isNearTheTop;
     FactsView::updateView();
+    markEdicts({});
   }
   void jump(std::span<const i64> path) override {
     if (!path.empty() && path[0] >= 1 && path[0] <= sponsorshipTiers) choose(path[0]);
   }
 
  private:
+  void markEdicts(const Event::FactsChange&) { ui.btnEdicts->redDot = Edicts(myself()).hasPrize(); }
   /// The first tier whose award waits; without one, the first that isn't bought yet.
   static i64 tierToOffer(const Sponsorships& now) {
     for (const i64 state : {SPONSORSHIP_BOUGHT, SPONSORSHIP_NONE})
