@@ -10,6 +10,7 @@
 #include "qngame/events/ShaChengZhaoLing/Edicts.h"
 #include "qngame/events/ShaChengZhaoLing/Sponsorship.h"
 #include "qngame/shared/character/vip.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 static constexpr i64 firstTier = 1;
 
@@ -34,6 +35,7 @@ static const LootComes toSponsors{[](Session& s) {
 static const KeptNumbers edicts{MODULE_TYPE_EDICTS};
 static const Answer<c2s::take_edict_task_prize> goal{[](Session& s, const c2s::take_edict_task_prize& m) {
   const ServerPlayer player(s);
+  if (const Can can = TransportUtil::is_open_sys({SYS_SCZL}, player); !can) return s.refuse(can);
   const Edicts now(player);
   if (m.stage < 1 || m.stage > now.open) return s.refuse("该诏令尚未开启");
   const auto& goals = nth(now.goals, m.stage);
