@@ -158,8 +158,11 @@ void ItemCell::show(const Item& shown, const CellOptions& options) {
 static std::string backgroundFor(const Item& item, const CellOptions& options) {
   const bool isHighZodiac = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_SXZB) && getEquipLevelByItemType(item.item_type) >= 5;
   if (isHighZodiac) return "common_sx_bg.png";
-  if (!options.bgPath.empty()) return options.bgPath;
-  return getItemData(item.item_type) ? "common_item_high_bg_1.png" : "item_slot.png";
+  const std::string usual = "common_item_high_bg_1.png", wanted = options.bgPath.value_or(usual);
+  const auto& pictures = the<Pictures>();
+  if (!wanted.empty() && pictures.has(wanted)) return wanted;
+  if (pictures.has(usual)) return wanted.empty() ? "" : usual;
+  return getItemData(item.item_type) ? usual : "item_slot.png";
 }
 /// The name of the item's picture, or the number of an effect that is shown instead.
 static std::string iconFor(const Item& item, const CellOptions& options) {
@@ -249,7 +252,8 @@ void ItemCell::showStars(const CellOptions& options) {
   ui.star->setText(stars > most ? text("★%s", stars) : line);
 }
 
-void AwardList::show(std::vector<Item> awards, const CellOptions& options) {
+void AwardList::show(std::vector<Item> awards, const CellOptions& options, size_t leastPlaces) {
+  awards.resize(std::max(awards.size(), leastPlaces));
   onDraw([options](AwardRow& row, const Item& item) { addGloabItemToNode(row.self, item, options); });
   RowList::show(std::move(awards));
 }

@@ -8,12 +8,14 @@ struct CellOptions {
   bool showName = false;    // below the cell
   bool isCircleBg = false;  // round, with another glow and without the mark of a job
   bool not_show_star = false;
-  bool taken = false;                   // the player has had this award already: 已领取 stands across the cell
-  bool isCollected = false;             // the item is in use already, so it isn't marked as useless
-  i64 starLv = 0;                       // stars to show if the item itself doesn't have them
-  int icon_effect = 0;                  // in place of the glow of good items
-  std::string icon{};                   // in place of the item's own
-  std::string bgPath{};                 // the picture behind the icon
+  bool taken = false;        // the player has had this award already: 已领取 stands across the cell
+  bool isCollected = false;  // the item is in use already, so it isn't marked as useless
+  i64 starLv = 0;            // stars to show if the item itself doesn't have them
+  int icon_effect = 0;       // in place of the glow of good items
+  std::string icon{};        // in place of the item's own
+  /// The picture behind the icon; "": none. While the owner hasn't brought it, the cell has the usual background, in the colour of the
+  /// item's quality.
+  std::optional<std::string> bgPath{};
   std::function<void()> onClickFunc{};  // what a click does instead of showing the tip
 };
 
@@ -25,7 +27,8 @@ class ItemCell : public Composite {
 
  public:
   explicit ItemCell(Widget& holder);
-  void show(const Item& item, const CellOptions& options = {});  // an item without an item_type leaves the place empty
+  /// An item without an item_type leaves the place empty, with the same background.
+  void show(const Item& item, const CellOptions& options = {});
   /// Shows a picture in the corner, until show() is called again.
   void showState(std::string_view picture) { ui.state->setPictureName(std::string(picture)); }
 
@@ -47,9 +50,11 @@ int getShowCircleEffectID(i64 item_type);  // the glow of good items in round ce
 /// A list of awards in a layout, each row a cell:
 ///   struct { AwardList awards; } ui = bound();
 ///   ui.awards.show({{.item_type = 1, .item_num = 500}, ...});
+///   ui.cart.show(items, {.bgPath = ""}, 6);    without a background; if there are fewer than six items, empty places follow
+/// Any other list of items gets its empty places by items.resize().
 class AwardList : public RowList<struct AwardRow, Item> {
  public:
-  void show(std::vector<Item> awards, const CellOptions& options = {});
+  void show(std::vector<Item> awards, const CellOptions& options = {}, size_t leastPlaces = 0);
 };
 struct AwardRow {
   W self;

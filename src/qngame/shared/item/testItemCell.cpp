@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 #include "core/data/gamedata.h"
 #include "localserver/testclient.h"
+#include "platform/draw/pictures.h"
+#include "platform/os/files.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -39,6 +41,32 @@ TEST_F(ItemCells, showWhatAnItemIs) {
     EXPECT_EQ(shown(c.part), c.text) << c.item.item_type << " " << c.part;
   }
   EXPECT_EQ(holder.children.size(), 1u);  // one cell, filled again and again
+}
+
+TEST_F(ItemCells, haveTheBackgroundThatTheirPageNames) {
+  const auto background = [this](const Item& item, const CellOptions& options) {
+    addGloabItemToNode({&holder}, item, options);
+    return std::string(*holder.child("item_bg2").picture);
+  };
+  const Item pill{.item_type = 60035001}, none;
+  const std::string usual = "common_item_high_bg_1.png", named = "common_item_bg_1.png";
+  const auto bring = [](const std::string& picture) {
+    Files::write(the<Files>().getWritablePath() / "package" / picture, "");
+    the<Pictures>().forget();
+  };
+  // While both files are missing, the drawn frame says how good the item is, and empty places are drawn as such.
+  for (const std::string& wanted : {named, std::string()}) {
+    EXPECT_EQ(background(pill, {.bgPath = wanted}), usual);
+    EXPECT_EQ(background(none, {.bgPath = wanted}), "item_slot.png");
+  }
+  bring(usual);
+  for (const Item& item : {pill, none}) {
+    EXPECT_EQ(background(item, {}), usual);
+    EXPECT_EQ(background(item, {.bgPath = ""}), "");
+    EXPECT_EQ(background(item, {.bgPath = named}), usual);
+  }
+  bring(named);
+  for (const Item& item : {pill, none}) EXPECT_EQ(background(item, {.bgPath = named}), named);
 }
 
 TEST_F(ItemCells, betterStarsHaveWarmerColours) {
