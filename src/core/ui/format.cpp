@@ -15,6 +15,7 @@ static std::string rounded(i64 n, i64 unit, std::string_view name) {  // to one 
   return tenths % 10 ? withDecimal(tenths, name) : text("%s%s", tenths / 10, name);
 }
 /// Large numbers are cut off: 129999 becomes 12万, 129999999 1.2亿. With `cutsOff` false, they are rounded to one decimal: 13万, 1.3亿.
+std::string getFormatNum(i64 n) { return getFormatNum(n, {}); }
 std::string getFormatNum(i64 n, std::optional<bool> cutsOff, bool showsNegative) {
   constexpr i64 nearlyTenWan = 99999, nearlyYi = 99999999;
   if (n <= 0) return showsNegative ? std::to_string(n) : "0";

@@ -5,7 +5,8 @@
 
 /// How windows write numbers.
 /// 12万, 1.2亿; with `cutsOff` false rounded to one decimal: 12.3万. A number below 0 is written as 0, unless `showsNegative` is true.
-std::string getFormatNum(i64 n, std::optional<bool> cutsOff = {}, bool showsNegative = false);
+std::string getFormatNum(i64 n, std::optional<bool> cutsOff, bool showsNegative = false);
+std::string getFormatNum(i64 n);
 std::string getFormatNum2(i64 n);  // money, more exactly: in full below 100万, then 123.4万, then 1.24亿
 std::string changeNumShow(i64 n);  // I to XXII; empty for other numbers
 /// Keeps that many digits at the front, and makes the others 0: 1200000 for 1234567 and 2.
@@ -27,8 +28,11 @@ std::string removeHtml(std::string_view text);
 std::string checkWords(std::string_view text);  // masks forbidden words in what players write
 bool isNameAllowed(std::string_view name);      // whether a player or a guild may have this name: it has no forbidden words
 
-/// Colours a text green if there is enough, else red.
-inline std::string setTextColorExp(std::string_view t, bool enough) { return enough ? Color::getGreenTxt(t) : Color::getRedTxt(t); }
+/// Colours a text green if there is enough, else red. A page may have a green and a red of its own.
+constexpr std::string_view usualGreen = "#00ff00", usualRed = "#ff0505";
+inline std::string setTextColorExp(std::string_view t, bool enough, std::string_view green = usualGreen, std::string_view red = usualRed) {
+  return Color::getColorTxt(enough ? green : red, t);
+}
 inline void setTextColor(W label, bool enough) { label->setColour(enough ? Color::GREEN : Color::RED); }
 std::string get_txt_by_need_and_have(i64 have, i64 need, std::string_view before = "需要: ");
 void setTextOutLine(W label, Colour colour = Color::GREEN);

@@ -12,6 +12,17 @@ std::string getAwardIcon(const Award& award) {
   const auto item = getItemData(award.id);
   return item ? std::string(item->icon) : "";
 }
+std::string inText(std::string_view picture, int width, int height) {
+  return text("<img src='%s' valign=center%s></img>", picture, width ? text(" width=%s height=%s", width, height) : "");
+}
+std::string coinOf(i64 itemtype, int width, int height) {
+  switch (itemtype) {
+    case YuanBao: return inText("common_gold.png", width, height);
+    case GoldCoin: return inText("common_money.png", width, height);
+    case Diamond: return inText("common_diamond.png", width, height);
+    default: return inText(getItemIcon(itemtype), width, height);
+  }
+}
 i64 getItemValue(std::span<const Award> awards) {
   i64 sum = 0;
   for (auto& a : awards) sum += getItemPrice(a.item()) * a.num;

@@ -10,7 +10,11 @@ struct Award {
 };
 i64 getAwardNum(i64 type, i64 count);  // how much the player gets for a `count` in a table: experience grows with the player's level
 std::string getAwardIcon(const Award& award);
-i64 getItemValue(std::span<const Award> awards);  // what the awards are worth, in diamonds
+/// The picture of a kind of money, or the icon of an item, for the text of a label: text("价格：%s%s", coinOf(Diamond), price). It is as
+/// high as the letters, unless a size is given.
+std::string coinOf(i64 itemtype, int width = 0, int height = 0);
+std::string inText(std::string_view picture, int width = 0, int height = 0);  // the same for any picture
+i64 getItemValue(std::span<const Award> awards);                              // what the awards are worth, in diamonds
 
 /// The awards of a list that the player gets: some lists have awards for each job and sex.
 std::vector<Award> filterAwards(std::span<const Award> awards);

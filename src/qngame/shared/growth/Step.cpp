@@ -1,6 +1,7 @@
 #include "qngame/shared/growth/Step.h"
 
-#include "core/ui/format.h"
+#include "platform/draw/pictures.h"
+#include "qngame/shared/common/Awards.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
@@ -10,10 +11,27 @@ Found<Item> Grower::worn(PackageType package, i64 position) const {
   const auto at = all.find(position);
   return at == all.end() ? Found<Item>() : Found<Item>(&at->second);
 }
-std::string Demand::text() const {
-  if (!need) return "";
-  if (isPower) return setTextColorExp(::text("%s/%s", getFormatNum(have), getFormatNum(need)), met());
-  return setTextColorExp(levelText.empty() ? ::text("%s/%s", getFormatNum2(have), need) : levelText, met());
+/// "12/20", "20", "2转80级" or "8转300级/2转80级".
+static std::string numbersOf(const Demand& demand, const DemandLook& look) {
+  const bool isLevel = !demand.levelText.empty(), showsOwn = look.own.value_or(!isLevel);
+  if (isLevel) return showsOwn ? LevelCheck{.held = demand.level_held, .asked = demand.level_asked}.heldAndNeed() : demand.levelText;
+  using Write = std::string (*)(i64);
+  const Write usual = demand.isPower ? Write(getFormatNum) : Write(std::to_string);
+  const Write usualForOwn = demand.isPower ? Write(getFormatNum) : Write(getFormatNum2);
+  const auto needed = (look.number ? look.number : usual)(demand.need);
+  return showsOwn ? text("%s/%s", (look.number ? look.number : usualForOwn)(demand.have), needed) : needed;
+}
+std::string Demand::text(const DemandLook& look) const {
+  return need ? setTextColorExp(look.name + numbersOf(*this, look), met(), look.enough, look.lacking) : "";
+}
+std::string priceText(const Demand& price, const DemandLook& look) {
+  if (!price.itemtype) return "";
+  const auto words = text("消耗%s：", getItemName(price.itemtype));
+  const bool hasOwnCoin = !look.coin.empty() && the<Pictures>().has(look.coin);
+  DemandLook ofNumber = look;
+  ofNumber.own = look.own.value_or(false);
+  return (look.words.empty() ? words : Color::getColorTxt(look.words, words)) + (hasOwnCoin ? inText(look.coin) : coinOf(price.itemtype)) +
+         setTextColorExp(numbersOf(price, ofNumber), price.met(), look.enough, look.lacking);
 }
 
 Can lackOf(i64 itemtype, std::string words) {
@@ -36,7 +54,12 @@ void Step::takes(const Grower& who, i64 itemtype, i64 num, std::string words) {
 void Step::asksLevel(const Grower& who, i64 req_level, Can refusal) {
   if (!req_level) return;
   const auto check = check_level(req_level, who.data());
-  demands.push_back({.have = check.met, .need = 1, .refusal = std::move(refusal), .levelText = check.need, .level_held = check.held});
+  demands.push_back({.have = check.met,
+                     .need = 1,
+                     .refusal = std::move(refusal),
+                     .levelText = check.need,
+                     .level_held = check.held,
+                     .level_asked = check.asked});
 }
 void Step::asksPower(const Grower& who, i64 power, Can refusal) {
   if (power) demands.push_back({.have = who.data().fight, .need = power, .refusal = std::move(refusal), .isPower = true});

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/ui/format.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Can.h"
@@ -15,6 +16,20 @@ struct Grower {
   Found<Item> worn(PackageType package, i64 position) const;
 };
 
+/// How a page writes a demand or a price, where it differs from the usual look:
+///   ui.need->setText(step.cost().text({.enough = "#3ce50e", .name = "强化石"}));     强化石12/20, all of it in one colour
+///   ui.level->setText("等级需求：" + step.levelAsked().text({.own = true}));         8转300级/4转
+///   ui.price->setText(priceText(step.price()));                                      消耗元宝：, the picture of a coin, 500
+///   ui.price->setText(priceText(step.price(), {.own = true, .number = getFormatNum}));  the same with 50万/12万
+struct DemandLook {
+  std::string_view enough = usualGreen, lacking = usualRed;  // the colours of a demand that is met, and of one that isn't
+  std::string name{};                                        // stands before the numbers, in their colour
+  std::optional<bool> own{};  // whether the number that the player has stands before the needed one; usually not for levels and prices
+  std::string (*number)(i64) = nullptr;  // writes both numbers: getFormatNum in short, std::to_string in full
+  std::string_view words{};              // priceText() alone: the colour of 消耗元宝：
+  std::string coin{};                    // priceText() alone: a picture for the coin, if the owner has brought this file
+};
+
 /// One thing that a step takes from the player, such as an item, or only requires, such as a level.
 struct Demand {
   i64 itemtype = 0;  // the item type or Money that the step takes; 0: the step takes nothing for this demand
@@ -22,13 +37,17 @@ struct Demand {
   Can refusal{};            // why the step is refused if the demand isn't met
   std::string levelText{};  // "2转80级" if a level is required
   i64 level_held = 0;       // the level that the character has, as LevelCheck::held
+  i64 level_asked = 0;      // the required one, as LevelCheck::asked
   i64 risingPieces = 0;     // 1 if the piece that rises is itself among those that are needed: it counts, but isn't taken
   bool isPower = false;     // whether combat power is required
   bool met() const { return have >= need; }
   i64 paid() const { return need - risingPieces; }  // how many the step takes
   bool operator==(const Demand&) const = default;
-  std::string text() const;  // "12/20" or the level; green if it is met, else red
+  std::string text(const DemandLook& look = {}) const;  // "12/20" or the level; green if it is met, else red. "" if nothing is demanded
 };
+/// What a step costs, as most pages write it: 消耗元宝：, the picture of the money, and the price; "" for an empty Demand. A page that also
+/// shows a price of 0 passes Demand{.itemtype = YuanBao} then.
+std::string priceText(const Demand& price, const DemandLook& look = {});
 
 /// The refusal for a lacking item: the player reads the words and, below them, the ways to get the item.
 Can lackOf(i64 itemtype, std::string words);

@@ -214,6 +214,29 @@ TEST_F(Steps, haveTheirOwnPlacesAndAnEnd) {
     server(s2c::module_info{.type = group->type, .whole = false, .keys = keys, .values = List(keys.size(), beyond)});
   expectPlacesAndDemands();
 }
+/// What a step demands, as pages write it.
+struct Demands : Playing {};
+TEST_F(Demands, lookAsTheirPageWants) {
+  login(Warrior, 300);
+  const Demand pills{.itemtype = 60035001, .have = 1234567, .need = 200}, price{.itemtype = YuanBao, .have = 500000, .need = 600000};
+  const Demand level{.have = 1, .need = 1, .levelText = "4转", .level_held = 80300, .level_asked = 40000};
+  const Demand stage{.need = 1, .levelText = "转职3阶", .level_held = 0, .level_asked = 3000000};
+  const std::pair<std::string, std::string_view> cases[] = {
+      {pills.text(), "<font color='#00ff00'>123.4万/200</font>"},
+      {pills.text({.enough = "#3ce50e", .name = "境界丹", .number = std::to_string}), "<font color='#3ce50e'>境界丹1234567/200</font>"},
+      {pills.text({.own = false}), "<font color='#00ff00'>200</font>"},
+      {price.text({.lacking = "#d10101", .number = getFormatNum}), "<font color='#d10101'>50万/60万</font>"},
+      {level.text(), "<font color='#00ff00'>4转</font>"},
+      {level.text({.own = true}), "<font color='#00ff00'>8转300级/4转</font>"},
+      {stage.text({.own = true}), "<font color='#ff0505'>0阶/3阶</font>"},
+      {priceText(price), "消耗元宝：<img src='common_gold.png' valign=center></img><font color='#ff0505'>600000</font>"},
+      {priceText(price, {.own = true, .number = getFormatNum, .words = "#cca349", .coin = "missing.png"}),
+       "<font color='#cca349'>消耗元宝：</font><img src='common_gold.png' valign=center></img><font color='#ff0505'>50万/60万</font>"},
+      {priceText({.itemtype = GoldCoin}), "消耗金币：<img src='common_money.png' valign=center></img><font color='#00ff00'>0</font>"},
+      {priceText({}) + Demand().text({.name = "境界丹"}), ""},
+  };
+  for (auto& [shown, expected] : cases) EXPECT_EQ(shown, expected);
+}
 /// A newer server may send levels that the client's tables don't have yet: its pages must still open.
 struct AllGrowthPages : Playing {};
 TEST_F(AllGrowthPages, openAtLevelsBeyondTheTables) {

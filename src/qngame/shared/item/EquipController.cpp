@@ -15,7 +15,10 @@ std::string getReqLevelStr(i64 req_level) {
 LevelCheck check_req_level(i64 req_level, i64 own_level) {
   const i64 stage = ReqLevel::of(req_level).stage;
   const i64 least = stage ? stage : req_level;  // if a stage is asked for, own_level is a stage, too
-  return {.met = own_level >= least, .held = own_level, .need = (stage ? "转职" : "") + getReqLevelStr(req_level)};
+  return {.met = own_level >= least, .held = own_level, .need = (stage ? "转职" : "") + getReqLevelStr(req_level), .asked = req_level};
+}
+std::string LevelCheck::heldAndNeed() const {
+  return text("%s/%s", ReqLevel::of(asked).stage ? text("%s阶", held) : getReqLevelStr(held), getReqLevelStr(asked));
 }
 /// A ReqLevel may ask for a stage of class change, and for turns and level as well. If the stage is reached, the result is about the rest.
 LevelCheck check_level(i64 req_level, const CharacterData& who) {

@@ -8,7 +8,9 @@ struct LevelCheck {
   bool met = true;
   i64 held = 0;        // what the character has, in the form of the requirement: a stage of class change, or turns and level
   std::string need{};  // "2转80级"
+  i64 asked = 0;       // the required level that this is about, as in tables
   explicit operator bool() const { return met; }
+  std::string heldAndNeed() const;  // "8转300级/2转80级", "2阶/3阶"
   std::string refusal() const { return text("需要%s", need); }
   std::string opensAt() const { return text("%s开启", need); }
 };

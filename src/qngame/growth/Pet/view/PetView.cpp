@@ -137,13 +137,10 @@ class PetView : public FactsView<BattlePet> {
     ui.reqStr->setText(now.step.top ? "" : demandsOf(now.step));
   }
   static std::string demandsOf(const Step& step) {
-    const auto& money = step.price();
-    const auto held = text("%s/%s", getFormatNum(money.have), getFormatNum(money.need));
-    const auto reached = text("%s/%s", getReqLevelStr(step.levelAsked().level_held), step.levelAsked().levelText);
     return text(
         "<font align=center><font color='#c8af97'>消耗元宝:</font><img src ='common_gold.png'  valign = center></img>%s     "
         "<font color='#c8af97'>主角等级:</font>%s</font>",
-        setTextColorExp(held, money.met()), setTextColorExp(reached, step.levelAsked().met()));
+        step.price().text({.number = getFormatNum}), step.levelAsked().text({.own = true}));
   }
   void showGains(const BattlePet& now) {
     constexpr std::string_view grey = "#6c6c6c";
