@@ -410,7 +410,8 @@ void drawKind(Brush& brush, Widget& w) {
 }
 void drawTree(const Brush& above, Widget& w) {
   if (!w.visible || w.opacity <= 0) return;
-  Brush brush = above.inside(w);
+  const bool isLight = w.playing && w.playing->add;
+  Brush brush = isLight ? above.inside(w).asLight(1) : above.inside(w);
   if (w.clips && !brush.sees(placeOf(w))) return;
   for (auto& m : w.getMarks())
     if (m->order < 0) drawTree(brush, *m);

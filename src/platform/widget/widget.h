@@ -217,6 +217,7 @@ class Widget : public WidgetLook {
     bool loops = false;
     double age = 0;
     std::function<void()> ended{};
+    bool add = false;                     // whether it is drawn as light, which brightens what lies behind it
     static constexpr double burst = 0.8;  // seconds of a single play
   };
   Widget& play(Playing effect);

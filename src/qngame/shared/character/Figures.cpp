@@ -10,6 +10,7 @@
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/character/Spells.h"
 #include "qngame/shared/common/StandIn.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/WorldData.h"
 
 using Skin::Sign;
@@ -261,7 +262,7 @@ static Shape shapeOfEffect(const Widget& mark) {
 /// Draws a figure or the pointing finger in a square of its own (fit). Any other effect fills the widget, or such a square if the widget
 /// has no size.
 Widget& addEffect(W node, i64 effect, const EffectHow& how) {
-  Widget& mark = node->play({.id = effect, .loops = !how.once, .ended = how.callback});
+  Widget& mark = node->play({.id = effect, .loops = !how.once, .ended = how.callback, .add = how.add});
   mark.setOrder(how.z);
   mark.flipped = how.flipx || effect == showEffectOf(drawnTheWrongWay);
   if (showsFigure(effect)) {
@@ -432,15 +433,40 @@ void addRoleShowOnView(W node, const RoleShow& role) {
   Widget& mark = node->mark(roleMark, Widget::Kind::Model);
   showShape(mark, fit(mark, role.offx, role.offy, role.scale), shapeOfPerson(role));
 }
-void showRole(W node, i64 playerId, float scale) {
+RoleShow roleShowOf(i64 playerId) {
   const auto look = the<RoleController>().dealTheNeedViewData(playerId);
-  if (!look) return node->removeMark(roleMark);
-  addRoleShowOnView(node, {.bodyId = bodyOf(*look),
-                           .weaponId = look->weaponId,
-                           .wingId = look->wingId,
-                           .dl = look->douliId,
-                           .dp = look->longdunId,
-                           .longwenId = look->longwenId,
-                           .sex = look->sex,
-                           .scale = scale});
+  if (!look) return {};
+  return {.bodyId = bodyOf(*look),
+          .weaponId = look->weaponId,
+          .wingId = look->wingId,
+          .dl = look->douliId,
+          .dp = look->longdunId,
+          .longwenId = look->longwenId,
+          .sex = look->sex,
+          .job = look->job};
+}
+void showRole(W node, i64 playerId, float scale) {
+  RoleShow who = roleShowOf(playerId);
+  if (!who.bodyId) return node->removeMark(roleMark);
+  who.scale = scale;
+  addRoleShowOnView(node, who);
+}
+/// The layer in which a piece is drawn, by the piece's position. Most hot-blood pieces have layers that are named after other things.
+static i64 RoleShow::* layerOf(i64 item_type) {
+  if (checkTheEquipIsFitByType(item_type, ITEM_SORT_LWZB)) return &RoleShow::longwenId;
+  switch (getEquipPosByItemType(item_type)) {
+    case POSITION_WEAPON: return &RoleShow::weaponId;
+    case POSITION_ARMOR: return &RoleShow::bodyId;
+    case 11: return &RoleShow::dp;
+    case 12: return &RoleShow::mj;
+    case 13: return &RoleShow::rexueLG;
+    case 14: return &RoleShow::rexueMJ;
+    case 15: return &RoleShow::rexueZQ;
+    default: return nullptr;
+  }
+}
+void putOn(RoleShow& who, i64 item_type) {
+  const auto row = getItemData(item_type);
+  const auto layer = row ? layerOf(item_type) : nullptr;
+  if (layer) who.*layer = who.job ? wornLook(item_type, who.job) : row->animation;
 }

@@ -58,6 +58,7 @@ struct EffectHow {
   float x = 0, y = 0, scale = 1;
   int z = 1;  // effects with a larger z are in front; below 0: behind the widget
   bool once = false, flipx = false;
+  bool add = false;                  // drawn as light, which brightens what lies behind it
   std::function<void()> callback{};  // runs when the effect has played once
 };
 
@@ -93,6 +94,18 @@ struct RoleShow {
   bool BodyFlip = false, WeaponFlip = false, ZhanQiFlip = false;
   float offx = 0, offy = 0, scale = 1;
 };
-/// Shows a player in their clothes; nothing until the server has sent how the player looks.
+/// Shows a player or hero in their clothes; nothing until the server has sent how they look.
 void showRole(W node, i64 playerId, float scale = 1);
 void addRoleShowOnView(W node, const RoleShow& role);  // in place of the person that the widget has shown before
+
+/// The person that showRole() shows, to be changed first:
+///   RoleShow who = roleShowOf(playerId);
+///   who.wingId = 0;
+///   putOn(who, getMainPlayerEquip(11021010));
+///   addRoleShowOnView(node, who);
+/// Without a body if the server hasn't sent how the player looks.
+RoleShow roleShowOf(i64 playerId);
+/// Puts on a piece in place of what the person wears there: a weapon, clothes, a dragon pattern or a hot-blood piece. Other items can't be
+/// seen on a person, and change nothing.
+void putOn(RoleShow& who, i64 item_type);
+constexpr i64 LONGWEN_EFFECT = 78976;  // an effect for RoleShow::pf: the light behind somebody who wears a dragon pattern

@@ -62,20 +62,13 @@ class LegendRxView : public GrowthPage<Supreme> {
   }
   /// Shows the figure in the worn pieces. For an empty place, it wears the first piece.
   void showFigure() {
-    const auto lookOf = [](i64 place) {
-      const auto worn = Grower{myself()}.worn(PACKAGE_TYPE_RXSZ, place);
-      const auto row = getItemData(worn ? worn->item_type : getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, Supreme::firstLevel));
-      return row ? row->animation : 0;
-    };
     constexpr i64 hat = 11, shield = 12, crown = 14, cape = 15;  // positions of the pieces that can be seen on the figure
     constexpr i64 crownAndCapeFrom = 9;                          // the server day from which these two are shown
+    const bool hasAll = myself().openDay() >= crownAndCapeFrom;
     RoleShow figure = dressedInGodPieces(OfPlayer);
-    // These fields are named after other pieces than those that they show here.
-    figure.dp = lookOf(hat);
-    figure.mj = lookOf(shield);
-    if (myself().openDay() >= crownAndCapeFrom) {
-      figure.rexueMJ = lookOf(crown);
-      figure.rexueZQ = lookOf(cape);
+    for (const i64 place : hasAll ? List{hat, shield, crown, cape} : List{hat, shield}) {
+      const auto worn = Grower{myself()}.worn(PACKAGE_TYPE_RXSZ, place);
+      putOn(figure, worn ? worn->item_type : getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, Supreme::firstLevel));
     }
     addRoleShowOnView(ui.effectNode, figure);
   }
