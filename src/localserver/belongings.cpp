@@ -289,9 +289,10 @@ void givePrizes(Session& s, std::span<const Item> prizes) {
 }
 void giveGoods(Session& session, std::span<const Goods> goods, bool forHero) {
   const Wearer who = forHero ? heroOf(session) : playerOf(session);
-  for (auto& g : goods) Belongings(session).give(fittedTo(session, g.itemtype, who), g.num);
+  for (auto& g : goods) Belongings(session).give(fittedTo(session, g.itemtype, who), awardNumFor(session, g.itemtype, g.num));
 }
 /// Tables name some pieces without a job, though each job has its own form. Returns the warrior's form of such a piece, since a piece
+i64 awardNumFor(const Session& session, i64 type, i64 count) { return count * AWARD_COUNT(type, session.character.level); }
 /// without a job could never be raised, and any other item as it is.
 static i64 withJob(i64 item_type) {
   constexpr i64 perJob = 1000;

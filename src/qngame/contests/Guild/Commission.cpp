@@ -1,8 +1,8 @@
 #include "qngame/contests/Guild/Commission.h"
 
 #include "core/data/time.h"
-#include "qngame/contests/YaBiao/Escort.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/common/Awards.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 

@@ -1,8 +1,6 @@
 #include "qngame/contests/YaBiao/Escort.h"
 
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/common/Awards.h"
-#include "qngame/shared/common/GameConsts.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 
@@ -24,11 +22,4 @@ Can Escort::canTake(i64 grade) const {
   if (cart) return "正在押镖中";
   if (!canEscort) return canEscort;
   return wanted->consume <= left ? Can() : Can("押镖次数不足");
-}
-std::vector<Item> prizeAtLevel(i64 level, std::span<const i64> types, std::span<const i64> nums) {
-  constexpr i64 heroExperience = 28, eachLevel = 100;
-  auto prize = itemsOf(types, nums);
-  for (auto& item : prize)
-    if (item.item_type == TASK_PRIZE_TYPE_EXP || item.item_type == heroExperience) item.item_num *= eachLevel * level;
-  return prize;
 }

@@ -2,8 +2,8 @@
 #include "core/data/config.h"
 #include "qngame/contests/YaBiao/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Awards.h"
 #include "qngame/shared/common/Can.h"
-#include "qngame/shared/common/Item.h"
 
 constexpr DailyCount escortsOfTheDay{MODULE_TYPE_YABIAO};
 
@@ -14,9 +14,6 @@ struct CarriageData {
   std::span<const i64> prize_types, prize_nums;
   i64 look;
 };
-
-/// Prizes of daily activities: the experience in them grows with the player's level.
-std::vector<Item> prizeAtLevel(i64 level, std::span<const i64> types, std::span<const i64> nums);
 
 /// A cart of goods that the player brings from the town's depot to the escort master.
 struct Escort {

@@ -68,8 +68,8 @@ void accept(Session& s, i64 slot) {
 void claim(Session& s, i64 slot) {
   if (numbers.get(s, BOUNTY_KILLS) < taskAt(s, slot)->target()) return;
   const i64 star = numbers.get(s, BOUNTY_STAR + slot);
-  Belongings own(s);
-  for (auto& item : BossRewardConst::X_PRIZE_CFG(star, BossRewardConst::currentStage())) own.give(item.item_type, item.item_num);
+  for (auto& item : BossRewardConst::X_PRIZE_CFG(star, BossRewardConst::currentStage()))
+    Belongings(s).give(item.item_type, awardNumFor(s, item.item_type, item.item_num));
   numbers.raise(s, BOUNTY_STARS, star);
   numbers.set(s, BOUNTY_STATE + slot, BOUNTY_CLAIMED);
   countGoal(s, BountiesDone);

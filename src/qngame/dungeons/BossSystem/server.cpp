@@ -507,7 +507,7 @@ void givePrize(Session& s, const BossMapData& map, i64 boss) {
   for (auto& prize : {itemsOf(map.owner_prize_types, map.owner_prize_nums), itemsOf(map.shared_prize_types, map.shared_prize_nums)})
     for (auto& item : prize) {
       m.item_types.push_back(getMainPlayerEquip(item.item_type, playerOf(s)));
-      m.item_nums.push_back(item.item_num);
+      m.item_nums.push_back(awardNumFor(s, item.item_type, item.item_num));
       Belongings(s).give(m.item_types.back(), m.item_nums.back());
     }
   countForEver(s, HighDrops);

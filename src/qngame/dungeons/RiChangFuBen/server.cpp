@@ -134,10 +134,13 @@ Can canEnter(Session& s, i64 map, i64 grade) {
 void reward(Session& s, i64 map, i64 grade) {
   countGoal(s, MaterialRuns);
   const auto row = gradeOf(map, grade);
-  givePrizes(s, row->prize_types, row->nums);
-  s.send(s2c::material_fb_result{.is_succ = true,
-                                 .item_types = {row->prize_types.begin(), row->prize_types.end()},
-                                 .item_nums = {row->nums.begin(), row->nums.end()}});
+  s2c::material_fb_result result{.is_succ = true};
+  for (auto& [type, num] : goodsIn(row->prize_types, row->nums)) {
+    result.item_types.push_back(type);
+    result.item_nums.push_back(awardNumFor(s, type, num));
+  }
+  givePrizes(s, result.item_types, result.item_nums);
+  s.send(result);
 }
 std::vector<Foes> foesIn(i64 map, i64 grade) {
   // the guards and the boss have the same numbers on each of these maps

@@ -150,7 +150,7 @@ Can openDayBox(Session& s) {
   const auto& tier = *pass.dayPrize();
   numbers.set(s, HEAVEN_PASS_DAY_BOX, Time::yyyymmdd(s.server.calendar.now()));
   const i64 times = isSponsor(player, sponsorshipForTwice) ? 2 : 1;
-  for (i64 n = 0; n < times; ++n) givePrizes(s, tier.prize_item, tier.prize_num);
+  for (i64 n = 0; n < times; ++n) giveAwards(s, tier.prize_item, tier.prize_num);
   return {};
 }
 Can openChapterBox(Session& s, i64 chapter) {

@@ -22,6 +22,7 @@ struct Deal {
   Claim claim = Claim::Locked;
   std::vector<Goods> goods{};
   bool forHero = false;  // whether equipment among the goods is for the hero instead of the player
+  bool isExact = false;  // whether the player gets just this much experience; otherwise experience among the goods grows with their level
   std::vector<Goods> cost{};
   bool isPrize = false;    // whether the server hands it out if the player forgets to take it; not if it has a cost
   i64 key = 0, value = 0;  // once it is handed out, the player's number `key` becomes `value`

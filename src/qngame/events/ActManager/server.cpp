@@ -46,7 +46,10 @@ Can carryOut(Session& s, const Act& act, const Deal& deal) {
   ActDesk desk{s, act};
   if (const Can paid = desk.pay(deal.cost); !paid) return paid;
   setModule(s, deal.module ? deal.module : act.module, deal.key, deal.value);
-  desk.give(deal.goods, deal.forHero);
+  if (deal.isExact)
+    for (auto& [type, num] : deal.goods) Belongings(s).give(type, num);
+  else
+    desk.give(deal.goods, deal.forHero);
   const bool isExchange = std::ranges::any_of(deal.cost, [](auto& cost) { return !isMoney(cost.itemtype); });
   if (isExchange) countForEver(s, Exchanged);
   if (const auto sold = stepsOf(act.view).sold) sold(desk, deal);

@@ -20,8 +20,7 @@
 namespace {
 struct HallPages : Hall {
   static bool isKept(const Goods& goods) {  // whether it can be counted in the bag; experience can't
-    constexpr i64 heroExperience = 28;
-    return goods.itemtype != TASK_PRIZE_TYPE_EXP && goods.itemtype != heroExperience;
+    return goods.itemtype != TASK_PRIZE_TYPE_EXP && goods.itemtype != TASK_PRIZE_TYPE_HERO_EXP;
   }
   std::vector<std::pair<i64, i64>> takenOnOtherPages(const Act& page) {
     std::vector<std::pair<i64, i64>> taken;

@@ -54,7 +54,7 @@ Can takeReward(Session& s, i64 id) {
   if (!Openings::isOpen(*notice, who)) return "条件未达成";
   const auto [word, bit] = Openings::flagOf(*notice);
   setModule(s, MODULE_TYPE_SYSTEM_OPEN_NOTICE, word, who.taken[word] | i64(1) << (bit - 1));
-  givePrizes(s, notice->item_types, notice->item_nums);
+  giveAwards(s, notice->item_types, notice->item_nums);
   return {};
 }
 

@@ -53,9 +53,15 @@ std::vector<Item> getAwardTable(std::span<const Award> awards) {
   return items;
 }
 
+std::vector<Item> prizeAtLevel(i64 level, std::span<const i64> types, std::span<const i64> nums) {
+  auto prize = itemsOf(types, nums);
+  for (auto& item : prize) item.item_num *= AWARD_COUNT(item.item_type, level);
+  return prize;
+}
+
 Item itemOf(const Goods& goods, bool forHero) {
   const CharacterData& who = characterOf(forHero);
-  return {.item_type = getMainPlayerEquip(goods.itemtype, {who.job, who.sex}), .item_num = goods.num};
+  return {.item_type = getMainPlayerEquip(goods.itemtype, {who.job, who.sex}), .item_num = getAwardNum(goods.itemtype, goods.num)};
 }
 std::vector<Item> itemsOf(std::span<const Goods> goods, bool forHero) {
   std::vector<Item> items;

@@ -20,13 +20,17 @@ i64 getItemValue(std::span<const Award> awards);                              //
 std::vector<Award> filterAwards(std::span<const Award> awards);
 std::vector<Item> getAwardTable(std::span<const Award> awards);  // the awards as AwardList shows them
 
+/// The awards of two lists in a table for a player of that level, who need not be this client's: experience grows with it.
+std::vector<Item> prizeAtLevel(i64 level, std::span<const i64> types, std::span<const i64> nums);
+
 /// Items and money as hand-written tables list them. Equipment is listed as warriors wear it.
 struct Goods {
   static constexpr Also also[] = {{"itemtype", "item_type"}, {"num", "item_num"}};
   i64 itemtype, num;
   bool operator==(const Goods&) const = default;
 };
-/// The goods as items. Equipment becomes what the player or the hero can wear.
+/// The goods as the player gets them by giveGoods(): equipment becomes what they or the hero can wear, and experience grows with the
+/// player's level.
 Item itemOf(const Goods& goods, bool forHero = false);
 std::vector<Item> itemsOf(std::span<const Goods> goods, bool forHero = false);
 

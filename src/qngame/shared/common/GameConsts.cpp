@@ -25,4 +25,8 @@ std::optional<Money> moneyOfCode(i64 code) {
     default: return {};
   }
 }
-i64 AWARD_COUNT(i64 award_type) { return award_type == TASK_PRIZE_TYPE_EXP ? std::max<i64>(1, the<MainPlayData>().level) * 100 : 1; }
+i64 AWARD_COUNT(i64 award_type, i64 level) {
+  const bool grows = award_type == TASK_PRIZE_TYPE_EXP || award_type == TASK_PRIZE_TYPE_HERO_EXP;
+  return grows ? std::max<i64>(1, level) * 100 : 1;
+}
+i64 AWARD_COUNT(i64 award_type) { return AWARD_COUNT(award_type, the<MainPlayData>().level); }

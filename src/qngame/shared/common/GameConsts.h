@@ -134,7 +134,7 @@ enum RecordType : int {
 
 /// Types of awards. Those from ITEM_PROF to ITEM_BY_HERO_PROF depend on job and sex: filterAwards() chooses what the player gets.
 enum TaskPrizeType : int {
-  TASK_PRIZE_TYPE_EXP = 8,
+  TASK_PRIZE_TYPE_EXP = 8, TASK_PRIZE_TYPE_HERO_EXP = 28,
   TASK_PRIZE_TYPE_ITEM = 10, TASK_PRIZE_TYPE_ITEM_PROF, TASK_PRIZE_TYPE_ITEM_SEX, TASK_PRIZE_TYPE_ITEM_PROF_SEX, TASK_PRIZE_TYPE_ITEM_BY_HERO_PROF,
 };
 
@@ -162,6 +162,9 @@ struct ScreenPlace {
   int x = 0, y = 0;
   double scale = 1;
 };
-i64 AWARD_COUNT(i64 award_type);         // what an award of 1 amounts to at the player's level; 1 for most types
+/// What an award of 1 in a table amounts to for a player of that level: experience grows with it, whether for the player or the hero. 1 for
+/// all other things.
+i64 AWARD_COUNT(i64 award_type, i64 level);
+i64 AWARD_COUNT(i64 award_type);         // at the level of this client's player
 std::string AWARD_ICON(i64 award_type);  // the icon of money or experience; empty for items, which show their own
 constexpr std::string_view DEFAULE_ITEM_BG = "common_item_bg.png";

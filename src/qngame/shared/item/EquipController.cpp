@@ -1,6 +1,7 @@
 #include "qngame/shared/item/EquipController.h"
 
 #include "core/ui/format.h"
+#include "qngame/shared/common/Awards.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Wearable.h"
@@ -62,7 +63,11 @@ std::vector<Item> asWorn(std::vector<Item> items) {
   }
   return items;
 }
-std::vector<Item> awardsOf(std::span<const i64> types, std::span<const i64> nums) { return asWorn(itemsOf(types, nums)); }
+std::vector<Item> awardsOf(std::span<const i64> types, std::span<const i64> nums) {
+  auto awards = asWorn(itemsOf(types, nums));
+  for (auto& award : awards) award.item_num = getAwardNum(award.item_type, award.item_num);
+  return awards;
+}
 std::vector<Item> getItemsByEquipType(ItemSort sort) {
   std::vector<Item> found;
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType())

@@ -149,6 +149,45 @@ TEST_F(Bag, aSuitCountsPiecesOfItsLevelAndAbove) {
   EXPECT_TRUE(getWholeSuits(myself(), OfHero).empty());
 }
 TEST_F(Bag, theWeaponsOfAllJobsBelongToASuit) {
+/// Tips name the pieces of a suit: worn ones that count in green, and in place of any other the one that the suit needs.
+TEST_F(Bag, theTipOfASuitCountsPiecesOfTheShownLevel) {
+  login(Warrior, 300);
+  const auto ring = [](i64 place, i64 level) { return getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, place, level); };
+  const auto line = [](std::string_view colour, i64 item) { return ::text("<font color='%s'>%s</font>", colour, getItemName(item)); };
+  constexpr std::string_view green = "#46b038", grey = "#6C6C6C";
+  const Package worn{{1, {.item_type = ring(1, 3)}}, {4, {.item_type = ring(4, 1)}}};
+
+  const SuitText second = getTJSuit(ring(4, 2), &worn);
+  EXPECT_FALSE(second.isComplete);
+  EXPECT_TRUE(second.text.starts_with(line(green, ring(1, 3)) + "<br/>" + line(grey, ring(4, 2)))) << second.text;
+  const SuitText first = getTJSuit(ring(4, 1), &worn);
+  EXPECT_TRUE(first.isComplete);
+  EXPECT_NE(first.text.find("#a78157"), std::string::npos) << first.text;
+
+  const i64 sword = getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, POSITION_WEAPON, 5);
+  const Package oneSword{{POSITION_WEAPON, {.item_type = sword}}};
+  EXPECT_NE(getBaseSuit(sword, &oneSword).text.find("<font color='#ff0505'>(1/10)</font>"), std::string::npos);
+  EXPECT_EQ(getRXSuit(getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, 11, 5)).text, "") << "only god weapon and god armour make this suit";
+  EXPECT_EQ(suitTextOf(realmPill).text, "");
+}
+/// Windows show awards of experience as much as the player's level makes of them, and the server gives that.
+TEST_F(Bag, experienceAmongAwardsGrowsWithThePlayersLevel) {
+  login(Warrior, 80);
+  goToTown();  // where no fight brings experience
+  const List type{TASK_PRIZE_TYPE_EXP}, one{1};
+  const i64 shown = awardsOf(type, one).front().item_num;
+  EXPECT_EQ(shown, 8000);
+  EXPECT_EQ(itemOf({TASK_PRIZE_TYPE_EXP, 1}).item_num, shown);
+  step(1);  // what the login brings has come
+  const auto gained = [this](auto give) {
+    const i64 before = the<MainPlayData>().exp;
+    give();
+    step(0.3);
+    return the<MainPlayData>().exp - before;
+  };
+  EXPECT_EQ(gained([&] { giveAwards(session(), type, one); }), shown);
+  EXPECT_EQ(gained([&] { givePrizes(session(), type, one); }), 1);
+}
   constexpr i64 suit = 10008;
   for (i64 weapon : {1011090, 1012090, 1014090}) EXPECT_EQ(getItemData(weapon)->suit_idx, suit) << weapon;
 }

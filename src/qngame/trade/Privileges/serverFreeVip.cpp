@@ -19,7 +19,7 @@ const Answer<c2s::free_vip_up> rise{[](Session& s, const c2s::free_vip_up&) {
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT,
             moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT) + row->big_bang_times);
   if (row->big_bang_times) Belongings(s).give(superDropItem, row->big_bang_times);
-  givePrizes(s, row->prize_types, row->prize_nums);
+  giveAwards(s, row->prize_types, row->prize_nums);
   updateAttributes(s);
 }};
 const GivesAttributes attributesOfFreeVip{[](Session& s, bool hero) {
@@ -32,6 +32,6 @@ const Answer<c2s::free_vip_pack> buy{[](Session& s, const c2s::free_vip_pack&) {
   if (!payStep(s, vip.pack)) return;
   const auto row = table<FreeVipData>().find(vip.level);
   setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_PACK_BOUGHT, vip.level);
-  givePrizes(s, row->sale_prize_types, row->sale_prize_nums);
+  giveAwards(s, row->sale_prize_types, row->sale_prize_nums);
 }};
 }  // namespace

@@ -2,7 +2,7 @@
 
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
-#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
 
 static const Controller<TlbyController> controller{208};
 
@@ -23,7 +23,11 @@ void TlbyController::xunbao_times_result(const s2c::xunbao_times_result& m) {
   const auto tiers = TreasureHunt(myself()).tiers();
   if (!hasPlace(tiers, m.tier)) return;
   const auto& tier = nth(tiers, m.tier);
-  open(Open::xunBaoAwardResult{.awards = itemsOf(tier.prize_types, tier.prize_nums)});
+  open(Open::xunBaoAwardResult{.awards = awardsOf(tier.prize_types, tier.prize_nums)});
+}
+void TlbyController::insertXbAward(const Item& item) {
+  constexpr int inLine = 4;
+  open(Open::xunBaoAwardResult{.awards = {item}, .new_line_num = inLine, .joins = true});
 }
 
 TlbyController::ExtraPool TlbyController::getExtraPool() const {

@@ -149,7 +149,7 @@ const Answer<c2s::take_tlby_prize> chapterPrize{[](Session& s, const c2s::take_t
   const auto chapter = table<TlbyChapterData>().find(m.chapter);
   if (!chapter || TreasureHunt(player).stateOf(*chapter) != Claim::Ready) return s.refuse("奖励不可领取");
   setClaimed(s, MODULE_TYPE_FOREVER_FLAG, chapterPrizes, m.chapter);
-  givePrizes(s, chapter->item_types, chapter->item_nums);
+  giveAwards(s, chapter->item_types, chapter->item_nums);
 }};
 
 // ---- draws ----
@@ -210,6 +210,7 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
   auto pool = itemsOf(row->pool_types, row->pool_nums);
   for (auto* extra : hunt.extraPools(activityWithPrizes(player)))
     for (auto& item : itemsOf(extra->item_types, extra->item_nums)) pool.push_back(item);
+  for (auto& item : pool) item.item_num = awardNumFor(s, item.item_type, item.item_num);
   const auto result = drawPrizes(s, pool, row->up_item_type, m.count);
   numbers.raise(s, HUNT_DRAWS, m.count);
   countHunts(s, m.count);
@@ -222,7 +223,7 @@ const Answer<c2s::take_xb_times_prize> tierPrize{[](Session& s, const c2s::take_
   if (hunt.stateOf(m.tier) != Claim::Ready) return s.refuse("寻宝次数未达要求");
   const auto& tier = nth(hunt.tiers(), m.tier);
   numbers.claim(s, HUNT_TIERS, m.tier);
-  givePrizes(s, tier.prize_types, tier.prize_nums);
+  giveAwards(s, tier.prize_types, tier.prize_nums);
   s.send(s2c::xunbao_times_result{m.tier});
 }};
 const Answer<c2s::take_xycj_prize> wish{[](Session& s, const c2s::take_xycj_prize&) {
@@ -236,7 +237,7 @@ const Answer<c2s::take_xycj_prize> wish{[](Session& s, const c2s::take_xycj_priz
   if (!hunt.wishesLeft() || left.empty()) return s.refuse("寻宝次数不足");
   const i64 prize = oneOf(left);
   const i64 type = nth(stage->wish_types, prize);
-  const i64 num = nth(stage->wish_nums, prize);
+  const i64 num = awardNumFor(s, type, nth(stage->wish_nums, prize));
   numbers.claim(s, HUNT_WISHES, prize);
   Belongings(s).give(type, num);
   s.send(s2c::xunbao_box_result{prize});
@@ -248,6 +249,6 @@ const Answer<c2s::take_daren_prize> scorePrize{[](Session& s, const c2s::take_da
   if (hunt.scoreState(m.tier) != Claim::Ready) return s.refuse("积分未达要求");
   const auto& tier = nth(hunt.scores(), m.tier);
   scores.claim(s, HUNT_SCORE_TIERS, m.tier);
-  givePrizes(s, tier.item_types, tier.item_nums);
+  giveAwards(s, tier.item_types, tier.item_nums);
 }};
 }  // namespace

@@ -47,7 +47,8 @@ struct Prayer {
     row.experience = entryOrLast(conf.fixed_prize, blessing);
     const i64 unit = experiencePerUnit(forHero ? hero : player);
     const i64 gained = (row.experience + unit - 1) / unit * unit;  // rounded up to whole units
-    row.goods = {{forHero ? heroExperience : TASK_PRIZE_TYPE_EXP, gained}};
+    row.goods = {{forHero ? TASK_PRIZE_TYPE_HERO_EXP : TASK_PRIZE_TYPE_EXP, gained}};
+    row.isExact = true;
     row.reaches = forHero ? heroReaches(player, hero, gained) : levelReached(player, gained);
     return row;
   }
@@ -74,6 +75,5 @@ struct Prayer {
     if (raisesPlayer) return levelReached(player, surplus) + lead;
     return std::min(levelReached(hero, more), player.level + lead);
   }
-  static constexpr i64 heroExperience = 28;
   bool operator==(const Prayer&) const = default;
 };

@@ -102,7 +102,7 @@ class ActTypeKFQFReward : public BaseView {
   /// Experience is sent in large units, other items one by one.
   static i64 unitOf(i64 item_type) {
     if (item_type == TASK_PRIZE_TYPE_EXP) return Prayer::experiencePerUnit(characterOf(OfPlayer));
-    if (item_type == Prayer::heroExperience) return Prayer::experiencePerUnit(characterOf(OfHero));
+    if (item_type == TASK_PRIZE_TYPE_HERO_EXP) return Prayer::experiencePerUnit(characterOf(OfHero));
     return 1;
   }
   void onBeside() override {
