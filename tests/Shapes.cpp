@@ -180,6 +180,16 @@ TEST_F(Shapes, prizesThatCanBeClaimedComeFirst) {
   std::vector<Claim> rows{Claim::Taken, Claim::Locked, Claim::Ready};
   sortByClaim(rows, [](Claim c) { return c; });
   EXPECT_EQ(rows, (std::vector{Claim::Ready, Claim::Locked, Claim::Taken}));
+
+  struct Row {
+    Claim claim;
+    int id;
+  };
+  std::vector<Row> byNumber{{Claim::Ready, 3}, {Claim::Taken, 1}, {Claim::Ready, 2}, {Claim::Locked, 0}};
+  sortByClaim(byNumber, &Row::claim, &Row::id);
+  std::vector<int> order;
+  for (auto& row : byNumber) order.push_back(row.id);
+  EXPECT_EQ(order, (std::vector{2, 3, 0, 1}));
 }
 
 TEST_F(Shapes, animationsEndInTheRightPlace) {

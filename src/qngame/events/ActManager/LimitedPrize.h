@@ -9,13 +9,17 @@ struct LimitedPrize : Deal {
   bool operator==(const LimitedPrize&) const = default;
 };
 /// Sorts prizes: first those that can be taken now, then those still to be reached, those that are sold out, and those that were taken.
-template <class Rows> void sortBySupply(Rows& rows) {
+/// Rows in the same state stand in the order of `number`.
+template <class Rows, class NumberOfRow> void sortBySupply(Rows& rows, NumberOfRow number) {
   const auto place = [](auto& row) {
     if (isReady(row)) return 0;
     if (row.claim == Claim::Taken) return 3;
     return row.isSoldOut() ? 2 : 1;
   };
-  std::ranges::stable_sort(rows, {}, place);
+  std::ranges::stable_sort(rows, {}, [&](auto& row) { return std::pair(place(row), i64(std::invoke(number, row))); });
+}
+template <class Rows> void sortBySupply(Rows& rows) {  // rows in the same state stay in their order
+  sortBySupply(rows, [](auto&) { return 0; });
 }
 /// Says how many prizes are left. If there are many, it only says "fewer than" a number, which falls from day to day.
 inline std::string getSupplyText(const LimitedPrize& prize, i64 limit, i64 day) {

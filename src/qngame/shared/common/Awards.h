@@ -51,8 +51,12 @@ struct ClaimTexts {
 ///   button btnGet 500,20 120x44
 ///   label isGet 500,20 120x44 center middle green "已领取" lettering=common_ylq.png
 void showClaim(W button, Claim claim, const ClaimTexts& texts = {});
-/// Puts what can be claimed at the front, and what has been taken at the end.
-template <class Rows, class ClaimOfRow> void sortByClaim(Rows& rows, ClaimOfRow claim) {
+/// Puts what can be claimed at the front, and what has been taken at the end. Rows in the same state stand in the order of `number`:
+///   sortByClaim(rows, &Row::claim, [](auto& row) { return row.conf->id; });
+template <class Rows, class ClaimOfRow, class NumberOfRow> void sortByClaim(Rows& rows, ClaimOfRow claim, NumberOfRow number) {
   constexpr auto place = [](Claim c) { return c == Claim::Ready ? 0 : c == Claim::Locked ? 1 : 2; };
-  std::ranges::stable_sort(rows, {}, [&](auto& row) { return place(claim(row)); });
+  std::ranges::stable_sort(rows, {}, [&](auto& row) { return std::pair(place(std::invoke(claim, row)), i64(std::invoke(number, row))); });
+}
+template <class Rows, class ClaimOfRow> void sortByClaim(Rows& rows, ClaimOfRow claim) {  // rows in the same state stay in their order
+  sortByClaim(rows, claim, [](auto&) { return 0; });
 }

@@ -85,11 +85,18 @@ template <class R> class GrowthPage : public GrowthPageBase {
         if (isShow() && place == raised && stepAt(now, next).isReady()) choose(next);
       });
   }
-  /// Scrolls a list of the steps to the chosen one, but only once for each choice: the player can scroll on from there.
-  void bringIntoSight(auto& rows) {
-    if (scrolledTo == place) return;
-    scrolledTo = place;
-    rows.scrollInto(rows.indexOf(getStep()));
+  /// Scrolls a list of the steps to the chosen one, but only once for each choice: the player can scroll on from there. When the page
+  /// opens, the chosen step becomes the first in sight, unless it is one of the first `staying` steps. After a touch, the list moves only
+  /// as far as it must.
+  static constexpr size_t firstFour = 4;
+  void bringIntoSight(auto& rows, size_t staying = 0) {
+    const bool hasJustOpened = !scrolledTo;
+    if (std::exchange(scrolledTo, place) == place) return;
+    const size_t row = rows.indexOf(getStep());
+    if (hasJustOpened)
+      rows.scrollTo(row < staying ? 0 : row);
+    else
+      rows.scrollInto(row);
   }
   const R& shown() const { return record.value(); }
   const Step& getStep() const { return stepAt(*record, place); }  // the chosen step

@@ -56,7 +56,7 @@ class SpiritInjectionView : public GrowthPage<Infusion> {
     auto worn = now.steps;
     std::erase_if(worn, [](auto& g) { return !g.place; });
     ui.lv1.show(std::move(worn));
-    if (grid.place) bringIntoSight(ui.lv1);
+    if (grid.place) bringIntoSight(ui.lv1, firstFour);
     showPart(ui.enhancedPart, grid);
     const int job = int(characterOf(kind.hero).job);
     AttrShow current{.job = job};

@@ -53,7 +53,7 @@ class sxqhParentView : public GrowthPage<Zodiac> {
     for (W part : {ui.stage, ui.img_equip_icon, ui.starbg, ui.nowBG, ui.nextBG}) part->setVisible(isAnyWorn);
     ui.arrow->setVisible(isAnyWorn && !piece.top);
     ui.lv1.show(isAnyWorn ? now.steps : std::vector<Zodiac::Piece>());
-    bringIntoSight(ui.lv1);
+    bringIntoSight(ui.lv1, firstFour);
     addGloabItemToNode(ui.img_equip_icon, piece.item);
     ui.reqbg->setVisible(isAnyWorn && !piece.top);
     ui.rlab_zls->setText(text("消耗：%s%s", getItemName(piece.cost().itemtype), piece.cost().text()));

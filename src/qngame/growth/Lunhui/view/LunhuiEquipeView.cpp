@@ -46,7 +46,7 @@ class LunhuiEquipeView : public GrowthPage<SamsaraRecast> {
     ui.nothing->setVisible(!hasPiece);
     for (W only : {ui.reqbg, ui.btn_spirte_injection, ui.rb_access, ui.img_equip_icon, ui.lab_fightValue}) only->setVisible(hasPiece);
     ui.lv1.show(hasPiece ? now.steps : std::vector<Piece>());
-    bringIntoSight(ui.lv1);
+    bringIntoSight(ui.lv1, firstFour);
     if (piece.place != placeOfLines)
       linesBefore = piece.lines;  // another piece was chosen, so there are no gains to show
     else if (piece.lines != lines)
