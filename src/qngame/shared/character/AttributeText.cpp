@@ -261,8 +261,9 @@ std::vector<std::string> formatTheAttrTabToStrTab(const AttrEntries& entries, co
     const auto name = show.noName ? std::string(*show.noName) : text("%s%s", show.pretxt, e.name);
     std::string_view ofName = isSpecial ? "#cf44e8" : "#b4b08f";
     std::string_view ofValue = isSpecial ? "#1ccd39" : "#dad9ca";
-    if (!show.colorName.empty()) ofName = show.colorName;
-    if (!show.colorValue.empty()) ofValue = show.colorValue;
+    const bool isRecoloured = !isSpecial || !show.keepsSpecial;
+    if (isRecoloured && !show.colorName.empty()) ofName = show.colorName;
+    if (isRecoloured && !show.colorValue.empty()) ofValue = show.colorValue;
     lines.push_back(text("<font color='%s'>%s</font><font color='%s'>%s</font>", ofName, name, ofValue, rangeText(e, show.noValue)));
   }
   return lines;

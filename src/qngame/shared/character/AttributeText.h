@@ -23,6 +23,7 @@ struct AttrShow {
   bool isSub = false;      // shows the first id minus the others, not their sum
   double multi = 1;
   std::string_view colorName = {}, colorValue = {};           // instead of the group's own colours
+  bool keepsSpecial = false;                                  // whether colorName and colorValue are for ordinary attributes alone
   std::optional<std::string_view> noName = {}, noValue = {};  // shown in place of every name or value; "" leaves them out
   std::string_view pretxt = {};                               // text before each name
   int starLv = 0;                                             // the stars of a piece: each of the first three raises its values by a tenth

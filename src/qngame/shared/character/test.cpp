@@ -247,6 +247,8 @@ TEST_F(AttributeTexts, haveTheAskedColoursAndWords) {
             "<font color='#1'>生命上限：</font><font color='#dad9ca'>100</font><br/>"
             "<font color='#1'>金系攻击：</font><font color='#1ccd39'>7</font>");
   EXPECT_EQ(special, "<font color='#cf44e8'>暴击率：</font><font color='#1ccd39'>15.50%</font>");
+  const auto oneList = getTheAttrFormatStr(lifeAndCritical, {.colorName = "#1", .colorValue = "#2", .keepsSpecial = true}).text;
+  EXPECT_TRUE(oneList.starts_with(font("#1", "生命上限：") + font("#2", "100") + "<br/>" + special)) << oneList;
   EXPECT_EQ(getAttributeDest(lifeAndAttack),
             "<font color =#b9ad9f>生命上限：</font><font color=#ece8df>100</font><br/>"
             "<font color =#b9ad9f>物理攻击：</font><font color=#ece8df>20-50</font>");

@@ -17,6 +17,11 @@ void AttributeRows::showNow(const Step& step, int job) {
     show(step.nextAttrId, job, notYet);
 }
 void AttributeRows::fill(const AttrEntries& entries, AttrShow how, bool hasValues) {
+  if (!colours.names.empty()) {
+    how.colorName = colours.names;
+    how.colorValue = colours.values;
+    how.keepsSpecial = true;
+  }
   AttrShow names = how;
   AttrShow values = how;
   names.noValue = "";  // leaves out the values

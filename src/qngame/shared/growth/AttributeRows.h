@@ -11,9 +11,13 @@ struct AttributeWords {
   std::string name, value;
   bool operator==(const AttributeWords&) const = default;
 };
-/// A list of attributes in a layout. Its row has the labels attrname and attrvalue.
+/// A list of attributes in a layout. Its row has the labels attrname and attrvalue. A page with colours of its own names them in its
+/// constructor: ui.attributes.colours = {"#a7805d", "#e1e1e1"};
 class AttributeRows : public RowList<AttributeRow, AttributeWords> {
  public:
+  struct Colours {
+    std::string_view names{}, values{};
+  } colours;                                                       // of ordinary attributes; special ones stay purple and green
   void show(i64 id, int job, double times = 1);                    // id 0: no rows; times 0: each value reads 0
   void show(std::span<const i64> ids, int job, double times = 1);  // the sum of the attributes of all ids
   void show(const AttrEntries& entries, AttrShow how);
