@@ -220,6 +220,50 @@ TEST_F(Shapes, aBarFillsOnceForEachNewLevel) {
   int ended = 0;
   playProEffect({&bar}, {.times = 2, .value = 30, .maximum = 100, .speed = 0.1, .done = [&] { ++ended; }});
   for (int i = 0; i < 30; ++i) {
+TEST_F(Shapes, pagesGlideByAndPointsShowWhichIsOpen) {
+  struct {
+    RowList<PageDot, i64> list;
+    W back, next;
+    PageDots dots;
+  } ui;
+  Widget& page =
+      put("panel 400x200\n  list list 0,0 100x50 across paged\n    panel row 100x50\n  button back 0,60 40x40\n  button next 60,60 40x40\n"
+          "  row dots 0,120 300x20\n    picture dot 14x14");
+  bindWidgets(&ui, reflect::fields<decltype(ui)>, page);
+  ui.list.show({1, 2, 3, 4});
+  i64 open = 0;
+  constexpr double back = 0.2;
+  bindPageButtons(ui.list, ui.back, ui.next, AtEnds::Rest, [&](i64 n, i64 pages) { ui.dots.show(open = n, pages); }, back);
+  EXPECT_EQ(ui.dots.data(), (Names{"page_dot_open.png", "page_dot.png", "page_dot.png", "page_dot.png"}));
+  press(*ui.next);
+  step(0.2);
+  EXPECT_GT(ui.list->scrolling->offset, 10);
+  EXPECT_EQ(open, 1);
+  press(*ui.next);  // before the first press has come to its end
+  step(0.7);
+  EXPECT_EQ(ui.list->scrolling->offset, 200);
+  EXPECT_EQ(ui.dots.data(), (Names{"page_dot.png", "page_dot.png", "page_dot_open.png", "page_dot.png"}));
+  press(*ui.back);
+  step(0.3);
+  EXPECT_EQ(ui.list->scrolling->offset, 100);
+}
+TEST_F(Shapes, aPictureFliesIntoAWidgetElsewhere) {
+  Widget& page = put("panel 100,50 400x300\n  panel inner 20,10 200x200\n    picture icon 0,0 40x40\n  panel slot 300,200 80x80");
+  page.scale = 0.5;
+  Widget& icon = page.child("icon");
+  bool done = false;
+  const Rect to = page.child("slot").getWorldRect();
+  flyInto(icon, to, [&] { done = true; }, {.wait = 0.3, .takes = 0.5});
+  step(0.25);
+  EXPECT_EQ(icon.x, 0) << "it should wait";
+  step(0.5);
+  EXPECT_FALSE(done);
+  step(0.1);
+  EXPECT_TRUE(done);
+  const Rect at = icon.getWorldRect();  // it has shrunk to a point
+  EXPECT_NEAR(at.x, to.x + to.width / 2, 1);
+  EXPECT_NEAR(at.y, to.y + to.height / 2, 1);
+}
     step(0.05);
     seen.push_back(bar.value);
   }

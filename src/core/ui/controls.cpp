@@ -1,6 +1,7 @@
 #include "core/ui/controls.h"
 
 #include "base/texts.h"
+#include "platform/draw/pictures.h"
 
 Stepper::Stepper(Widget& panel) : WidgetOwner(panel) {
   onClick<&Stepper::step>(ui.btnLess, i64(-1));
@@ -67,7 +68,35 @@ void widgetSlider::drag(const Touch& touch) {
   if (changed) changed(share);
 }
 
-void bindPageButtons(RowsBase& list, W back, W next, AtEnds atEnds, std::function<void(i64 page, i64 pages)> turned) {
+namespace {
+/// Scrolls a list evenly to another page.
+class Gliding {
+ public:
+  explicit Gliding(Widget& list) : list(list) {}
+  void turn(i64 by, double inSeconds) {
+    const i64 last = std::max<i64>(0, std::lround(list.scrolling->content / list.getRoom()) - 1);
+    page = std::clamp<i64>((timer ? page : list.getPageIndex()) + by, 0, last);  // a second press counts from where the first one leads
+    from = list.scrolling->offset;
+    begun = gameTime();
+    seconds = inSeconds;
+    timer = Timer(0.01, [this] { move(); });
+  }
+
+ private:
+  void move() {
+    const double share = std::min(1.0, (gameTime() - begun) / seconds);
+    const bool isTouched = list.scrolling->speed != 0;  // a finger moves it now
+    if (isTouched || share == 1) timer.stop();
+    if (!isTouched) list.scrollTo(from + (float(page) * list.getRoom() - from) * float(share));
+  }
+  Widget& list;
+  Timer timer;
+  i64 page = 0;
+  float from = 0;
+  double begun = 0, seconds = 0;
+};
+}  // namespace
+void bindPageButtons(RowsBase& list, W back, W next, AtEnds atEnds, std::function<void(i64 page, i64 pages)> turned, double secondsBack) {
   const auto allow = [atEnds](W button, bool isAllowed) {
     if (atEnds == AtEnds::Hide)
       button->setVisible(isAllowed);
@@ -83,8 +112,19 @@ void bindPageButtons(RowsBase& list, W back, W next, AtEnds atEnds, std::functio
     lastPage = page;
     if (turned) turned(page, pages);
   };
-  back->clicked = [&list] { list->showPage(list->getPageIndex() - 1); };
-  next->clicked = [&list] { list->showPage(list->getPageIndex() + 1); };
+  constexpr double secondsOn = 0.5;
+  back->clicked = [&list, secondsBack] { list->own<Gliding>().turn(-1, secondsBack); };
+  next->clicked = [&list] { list->own<Gliding>().turn(1, secondsOn); };
   show();
   list.onScroll(show);
+}
+
+PageDots::PageDots() {
+  onDraw([](PageDot& dot, const std::string& picture) { dot.self->setPictureName(picture); });
+}
+void PageDots::show(i64 page, i64 pages) {
+  const auto& files = the<Pictures>();
+  std::vector<std::string> dots(size_t(pages > 1 ? pages : 0), files.has(other) ? other : "page_dot.png");
+  if (hasPlace(dots, page)) nth(dots, page) = files.has(open) ? open : "page_dot_open.png";
+  RowList::show(std::move(dots));
 }

@@ -50,9 +50,27 @@ class widgetSlider : public Composite {
 };
 
 /// Lets two buttons turn the pages of a list, as a finger does. Call it whenever the list shows other rows. `turned` is called with the
-/// page, from 1, and how many there are: at once, and whenever another page comes in sight.
+/// page, from 1, and how many there are: at once, and whenever another page comes in sight. The list glides on in half a second, and back
+/// in secondsBack.
 enum class AtEnds { Rest, Hide };  // what a button does where there is no further page
-void bindPageButtons(RowsBase& list, W back, W next, AtEnds atEnds = AtEnds::Rest, std::function<void(i64 page, i64 pages)> turned = {});
+void bindPageButtons(RowsBase& list, W back, W next, AtEnds atEnds = AtEnds::Rest, std::function<void(i64 page, i64 pages)> turned = {},
+                     double secondsBack = 0.3);
+
+/// A point for each page of a list, of which that for the open page is lit:
+///   row dots 0,520 600x20 gap=6 center          in the layout, with the size of a point
+///     picture point 14x14
+///   struct { PageDots dots; } ui = bound();
+///   bindPageButtons(ui.list, ui.btnBack, ui.btnNext, AtEnds::Rest, [this](i64 page, i64 pages) { ui.dots.show(page, pages); });
+struct PageDot {
+  W self;
+};
+class PageDots : public RowList<PageDot, std::string> {
+ public:
+  PageDots();
+  void show(i64 page, i64 pages);                                            // page: from 1. A single page has no point
+  std::string open = "common_item_bg10.png", other = "common_item_bg9.png";  // while these files are missing, small discs are drawn
+};
+template <> inline constexpr reflect::Kind reflect::kindOf<PageDots> = reflect::Kind::Rows;
 
 /// Shows goods in the places that they have on the open page, even if they would be sorted otherwise by now: a player who touches the same
 /// place again buys the same thing again. `which` tells them apart.

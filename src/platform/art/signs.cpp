@@ -194,6 +194,8 @@ constexpr Word words[] = {
     {"common_ylq", sign(Sign::Tick, rgb(0x3ce50e), 24)},
     {"item_up", sign(Sign::Arrow, rgb(0x3ce50e), 24)},
     {"start2", sign(Sign::Star, rgb(0x4d5160), 28)},
+    {"page_dot_open", sign(Sign::Disc, gold, 14)},
+    {"page_dot", sign(Sign::Disc, rgb(0x4d5160), 14)},
     {"map_point_gray", sign(Sign::Ring, rgb(0xb9b4a6), 28)},
     {"map_point", sign(Sign::Disc, gold, 28)},
     {"pet_star_a", sign(Sign::Star, rgb(0x4d5160), 28)},

@@ -55,8 +55,11 @@ TEST_F(Hall, swipeTurnsTheRankBosses) {
   widget("ActSubType_55", "bosses").showPage(1);  // like a swipe
   const std::string second = name();
   EXPECT_NE(second, first);
+  constexpr double untilTurned = 0.6;
   click("ActSubType_55", "btnLeft");
+  step(untilTurned);
   EXPECT_EQ(name(), first);
   click("ActSubType_55", "btnRight");
+  step(untilTurned);
   EXPECT_EQ(name(), second);
 }
