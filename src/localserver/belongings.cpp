@@ -154,7 +154,7 @@ static bool gainIfExperience(Session& s, i64 item_type, i64 num) {
     default: return false;
   }
 }
-void Belongings::give(i64 item_type, i64 num) {
+void Belongings::give(i64 item_type, i64 num, ItemSource source) {
   if (voice == Tells) OnGain::callEach("a gain", [&](auto& step) { step.gained(session, item_type, num); });
   for (auto* rule : UsedOnce::inOrder()) {  // what the player can no longer use becomes material
     if (item_type < rule->first || item_type > rule->last) continue;
@@ -171,6 +171,7 @@ void Belongings::give(i64 item_type, i64 num) {
     if (item_type == Honor && voice == Tells) countGoal(session, HonourGained, num);
     return tellMoney(Money(item_type));
   }
+  sendUnlessSilent(s2c::synchro_item_num{.item_type = item_type, .num = num, .source = source});
   if (isRune(item_type)) return store(PACKAGE_TYPE_RUNE_STORAGE, item_type, num);
   if (getNewItemType(item_type) == ITEM_SORT_GEM) return store(PACKAGE_TYPE_GEM_STORAGE, item_type, num);
   if (!getItemData(item_type)) return report("giving an item", Error(text("ItemTypeData has no row %s", item_type)));
@@ -291,8 +292,8 @@ void giveGoods(Session& session, std::span<const Goods> goods, bool forHero) {
   const Wearer who = forHero ? heroOf(session) : playerOf(session);
   for (auto& g : goods) Belongings(session).give(fittedTo(session, g.itemtype, who), awardNumFor(session, g.itemtype, g.num));
 }
-/// Tables name some pieces without a job, though each job has its own form. Returns the warrior's form of such a piece, since a piece
 i64 awardNumFor(const Session& session, i64 type, i64 count) { return count * AWARD_COUNT(type, session.character.level); }
+/// Tables name some pieces without a job, though each job has its own form. Returns the warrior's form of such a piece, since a piece
 /// without a job could never be raised, and any other item as it is.
 static i64 withJob(i64 item_type) {
   constexpr i64 perJob = 1000;

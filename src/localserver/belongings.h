@@ -38,8 +38,9 @@ class Belongings {
   i64 count(Money money) const = delete;  // use money()
   i64 money(Money money) const;
 
-  /// Also gives money, by its number. What a full bag has no room for waits in the storage of boss prizes.
-  void give(i64 item_type, i64 num = 1);
+  /// Also gives money, by its number. What a full bag has no room for waits in the storage of boss prizes. The client learns the source of
+  /// items.
+  void give(i64 item_type, i64 num = 1, ItemSource source = ITEM_GET_ELSEWHERE);
   void put(Item item);                                          // puts the item into the package and cell that it names
   void store(PackageType storage, i64 item_type, i64 num = 1);  // puts the items onto a stack of their kind, or else behind the last one
   [[nodiscard]] bool take(i64 item_type, i64 num);  // takes items from the bag; false if there aren't enough, and then takes nothing

@@ -17,7 +17,7 @@ void openBox(Session& s, const Item& item) {
   if (item.item_num > 1 && !own.freeCell()) return s.refuse("你背包已满，请整理");  // the last box of a stack leaves its cell free
   own.remove(item, 1);
   const i64 num = nth(row->prize_nums, drawn);
-  own.give(type, num);
+  own.give(type, num, ITEM_GET_OPEN_TREASURE_BOX);
   countForEver(s, BoxesOpened);
   if (row->type == BOX_TYPE_GB)
     s.send(s2c::gb_box_prize_index{drawn});

@@ -14,6 +14,10 @@ struct bag_update {  // items that have changed; one whose number is 0 is gone
   List item_ids, item_types, nums, grids;
   List field_items, field_keys, field_values;
 };
+struct synchro_item_num {        // something that the player has gained; bag_update says how many there are now
+  i64 type = 0, item_type, num;  // type: 0
+  i64 source;                    // where it comes from: an ItemSource
+};
 struct bag_move {  // items that the client has already, and that are elsewhere now: worn, taken off, exchanged
   List item_ids, packages, grids;
 };

@@ -135,6 +135,8 @@ TEST_F(UsedItems, wheelsOpenOneAfterAnother) {
     click("TreasureBoxView", "btnEnter");  // turns the wheel, until the button says 确定
     for (int second = 0; second < 20 && text("TreasureBoxView", "btnEnter") != "确  定"; ++second) step(1);
     click("TreasureBoxView", "btnEnter");
+    ASSERT_TRUE(comes("xunBaoAwardResult"));
+    the<ViewManager>().close("xunBaoAwardResult");
   }
   for (i64 key : keys) EXPECT_EQ(own.count(key), 0) << key;
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/run/controller.h"
 #include "qngame/shared/Hud/messages.h"
-#include "qngame/shared/common/Events.h"
+#include "qngame/shared/item/bagMessages.h"
 
 struct SourceGain {
   i64 item_type = 0, num = 1;
@@ -9,7 +9,8 @@ struct SourceGain {
 };
 enum SourceTipType : int {
   QUEUE_1 = 1,  // pieces of god costume
-  QUEUE_2       // the first drop of a piece
+  QUEUE_2,      // the first drop of a piece
+  QUEUE_3       // what was in boxes
 };
 
 namespace Open {
@@ -33,10 +34,10 @@ class SourceTipController : public BaseController {
     bool isPaused = false;
   };
   Queue& of(SourceTipType type) { return nth(queues, type); }
-  void onItems(const Event::UpdateItemEnd& e);
+  void synchro_item_num(const s2c::synchro_item_num& m);
   void show(SourceTipType type, const SourceGain& gain);
   void drain();
-  std::array<Queue, 2> queues;
+  std::array<Queue, 3> queues;
   Timer draining;  // runs while gains wait
   Timer flight;    // ends when the picture of a first drop has flown off
 };

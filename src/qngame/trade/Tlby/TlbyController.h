@@ -23,6 +23,9 @@ class TlbyController : public BaseController {
   };
   ExtraPool getExtraPool() const;  // the prizes that are added now
 
+  /// Adds something that was in a box to the popup of prizes, and opens that if need be.
+  void insertXbAward(const Item& item);
+
   // badges
   bool checkTlbyViewRed() const;  // a chapter's prize can be taken
   bool checkTlmbViewRed() const;  // a draw is free, or there are tokens for it

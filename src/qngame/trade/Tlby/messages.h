@@ -58,6 +58,7 @@ struct xunBaoAwardResult {
   std::string title = "yctg_txt1.png";  // a picture
   int new_line_num = 0;                 // how many items stand in a row; 0: as many as fit
   bool treasure = false;                // the items were dug out: the popup offers the next treasure map
+  bool joins = false;                   // whether they join those that the popup shows already; they are announced only when it closes
 };
 struct TlbyAwardShowView {
   s2c::xunbao_draw_result result{};

@@ -15,6 +15,7 @@ class xunBaoAwardResult : public BaseView {
     AwardList viewAward;
   } ui = bound();
   static constexpr i64 btItemType = 60037001;  // the ordinary treasure map
+  std::vector<ItemGain> joined;                // what was in boxes
 
  public:
   xunBaoAwardResult() { onClick<&xunBaoAwardResult::goOn>(ui.btn_continue); }
@@ -25,12 +26,29 @@ class xunBaoAwardResult : public BaseView {
     ui.text->setText(how.value1);
     constexpr int fit = 8;  // side by side
     ui.viewAward->columns = how.new_line_num > 0 ? how.new_line_num : fit;
-    ui.viewAward.show(asWorn(how.awards));
-    for (auto& item : ui.viewAward.data()) the<Gains>().hideGain({item.item_type, item.item_num});  // they are announced here
+    if (how.joins) {
+      for (auto& item : asWorn(how.awards)) join(item);
+    } else {
+      ui.viewAward.show(asWorn(how.awards));
+      for (auto& item : ui.viewAward.data()) the<Gains>().hideGain({item.item_type, item.item_num});  // they are announced here
+    }
     offerNextTreasureMap(how.treasure);
+  }
+  void onClose() override {
+    for (auto& gain : joined) the<Gains>().add(gain);
   }
 
  private:
+  void join(const Item& item) {
+    auto shown = ui.viewAward.data();
+    const auto same = std::ranges::find(shown, item.item_type, &Item::item_type);
+    if (same == shown.end())
+      shown.push_back(item);
+    else
+      same->item_num += item.item_num;
+    ui.viewAward.show(std::move(shown));
+    joined.push_back({item.item_type, item.item_num});
+  }
   void offerNextTreasureMap(bool wasDugOut) {
     const i64 left = the<BagController>().getItemCount(btItemType);
     const bool canGoOn = wasDugOut && left > 0;
