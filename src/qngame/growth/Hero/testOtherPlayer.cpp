@@ -4,6 +4,7 @@
 #include "qngame/growth/Hero/OtherPlayer.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/RoleController.h"
+#include "qngame/shared/item/CalSuit.h"
 #include "seen.h"
 
 namespace {
@@ -29,7 +30,9 @@ TEST_F(OtherPlayers, areShownByATouchInARanking) {
       EXPECT_GT(widget(page, ::text("%s.%s.icon.icon", side, place)).getIntParam("item_type"), 0) << side << place;
 
   click(page, "left.0");
-  EXPECT_EQ(text("ItemTipView", "suits.blocks.0.suitDesc").find("/10"), std::string::npos) << "counts the player's own pieces";
+  const auto& theirs = the<RoleController>().getTheNeedViewEquipData(ranks().at(0).playerId, PACKAGE_TYPE_EQUIP_NORMAL);
+  const i64 touched = widget(page, "left.0.icon.icon").getIntParam("item_type");
+  EXPECT_EQ(text("ItemTipView", "suits.blocks.0.suitDesc"), getBaseSuit(touched, &theirs).text) << "counts the player's own pieces";
   the<ViewManager>().close("ItemTipView");
 
   line().cut();

@@ -26,25 +26,8 @@ HotBloodSuit::HotBloodSuit(const HotBloodPieces& of, i64 suit_type)
     level = place == places.front() ? reached : std::min(level, reached);
   }
 }
-std::vector<HotBloodSuit::Piece> HotBloodSuit::piecesForLevel(i64 wanted) const {
-  std::vector<Piece> pieces;
-  for (i64 place : places) {
-    const auto piece = worn.find(place);
-    const bool counts = piece != worn.end() && getEquipLevelByItemType(piece->second.item_type) >= wanted;
-    pieces.push_back({counts ? piece->second.item_type : getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, wanted, wearer), counts});
-  }
-  return pieces;
-}
 i64 HotBloodSuit::pieceOf(i64 wanted) const { return getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, places.front(), wanted, wearer); }
 Found<SuitTypeData> HotBloodSuit::rowOf(i64 wanted) const {
   const auto piece = getItemData(pieceOf(wanted));
   return piece && piece->suit_idx ? getSuitEquipAttr(piece->suit_idx, wearer.job) : nullptr;
-}
-std::string HotBloodSuit::namesOf(const std::vector<Piece>& pieces) {
-  std::string lines;
-  for (auto& piece : pieces) {
-    if (!lines.empty()) lines += "<br/>";
-    lines += Color::getColorTxt(piece.counts ? "#46b038" : "#6C6C6C", getItemName(piece.item_type));
-  }
-  return lines;
 }

@@ -109,9 +109,9 @@ SuitShow getTheSuitShowInfo(const SuitRequest& request) {
     const bool isThere = isWorn(position);
     const bool endsLine = n % request.col == 0;
     if (isThere) ++show.have;
-    pieces += text("<font color = %s>%s</font>%s", isThere ? "#46b038" : "#6c6c6c", nameAt(position), endsLine ? "<br/>" : "　");
+    pieces += text("<font color = %s>%s</font>%s", isThere ? request.wornColour : "#6c6c6c", nameAt(position), endsLine ? "<br/>" : "　");
   }
-  show.text = text("<font color = #e9cf24>%s</font><font color = %s>(%s/%s)</font><br/>%s", titleOfSuit(request, level),
-                   show.complete() ? "#00ff00" : "#ff0000", show.have, show.max, pieces);
+  show.text = text("<font color = #e9cf24>%s%s</font><font color = %s>(%s/%s)</font><br/>%s", titleOfSuit(request, level),
+                   request.afterTitle, show.complete() ? "#00ff00" : "#ff0000", show.have, show.max, pieces);
   return show;
 }

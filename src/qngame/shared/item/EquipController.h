@@ -40,8 +40,10 @@ struct SuitRequest {
   const Package* equipData = nullptr;  // the worn pieces; null: those of the player
   std::vector<i64> posNum{};           // the positions that belong to the suit; empty: all of that sort
   i64 job = 0;
-  i64 suitlv = 0;  // the least level of pieces that count; 0: the item's own
-  int col = 1;     // how many pieces stand in a line of the text
+  i64 suitlv = 0;                           // the least level of pieces that count; 0: the item's own
+  int col = 1;                              // how many pieces stand in a line of the text
+  std::string_view wornColour = "#46b038";  // of the names of worn pieces
+  std::string afterTitle{};                 // words behind the title
 };
 struct SuitShow {
   std::string text;

@@ -1,10 +1,10 @@
 #include "qngame/shared/item/SuitTip.h"
 
-#include "platform/draw/font.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/InfoPanels.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/CalSuit.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/WornSuit.h"
@@ -12,11 +12,17 @@
 namespace {
 constexpr std::string_view grey = "#6C6C6C", green = "#46b038", purple = "#dd68ff", title = "#d08e4d";
 
-/// The level of what is worn at each place of the suit; 0 where nothing is.
-List wornLevels(const SuitTypeData& suit, std::optional<PackageType> package) {
-  const auto sort = sortOfSuit(suit.id);
+/// What the shown person wears where pieces of that sort are worn.
+const Package& wornIn(const SuitTipOptions& options, ItemSort sort) {
+  if (options.packageData) return *options.packageData;
+  auto package = options.package;
   if (!package) package = packageOf(sort) ? packageOf(sort) : packageOf(sort, OfHero);  // some sorts only heroes wear
-  const auto& worn = the<BagController>().getItemDatasByPackageType(package.value_or(PACKAGE_TYPE_EQUIP_NORMAL));
+  return the<BagController>().getItemDatasByPackageType(package.value_or(PACKAGE_TYPE_EQUIP_NORMAL));
+}
+/// The level of what is worn at each place of the suit; 0 where nothing is.
+List wornLevels(const SuitTypeData& suit, const SuitTipOptions& options) {
+  const auto sort = sortOfSuit(suit.id);
+  const auto& worn = wornIn(options, sort);
   List found;
   for (const i64 position : suit.suit_pos) {
     const auto at = worn.find(position);
@@ -32,7 +38,7 @@ struct Standing {
 };
 Standing standingOf(const SuitTypeData& row, const SuitTipOptions& options) {
   Standing s{.suit = row.id, .need = row.equip_num};
-  if (options.isDress) s.worn = wornLevels(row, options.package);
+  if (options.isDress) s.worn = wornLevels(row, options);
   if (options.checkFunc) {  // the page counts the pieces itself
     const auto count = options.checkFunc(row.id);
     if (count.need) s.need = count.need;
@@ -62,13 +68,9 @@ bool isOrdinary(const SuitTypeData& suit) { return sortOfSuit(suit.id) == ITEM_S
 std::string piecesOf(const SuitTypeData& suit, const Standing& standing) {
   std::string lines;
   if (isOrdinary(suit)) return lines;
-  const auto nameAt = [&suit](i64 position) { return getItemName(pieceOfSuit(suit.id, position)); };
-  constexpr size_t shortName = 6;  // three of these fit into a line
-  const bool areShort = std::ranges::all_of(suit.suit_pos, [&](i64 position) { return countLetters(nameAt(position)) <= shortName; });
-  const size_t perLine = areShort ? 3 : 2;
   for (size_t i = 0; i < suit.suit_pos.size(); ++i) {
     const bool worn = i < standing.worn.size() && standing.worn[i] >= levelOfSuit(suit.id);
-    lines += text("%s<font color='%s'>%s</font>", i % perLine ? "　" : "<br/>", worn ? green : grey, nameAt(suit.suit_pos[i]));
+    lines += text("<br/><font color='%s'> %s</font>", worn ? green : grey, getItemName(pieceOfSuit(suit.id, suit.suit_pos[i])));
   }
   return lines;
 }
@@ -85,8 +87,24 @@ void widgetSuitTip::updateSuitInfo(const SuitTipOptions& how) {
   std::erase_if(suits, [](i64 suit) { return !getSuitEquipAttr(suit); });
   ui.blocks.show(suits);
 }
+static void showSkill(const auto& block, const SuitTypeData& suit, bool isActive) {
+  const auto skill = suit.magic_type ? getMagicByLv(suit.magic_type, suit.magic_level) : nullptr;
+  block.suitSkillNode->setVisible(bool(skill));
+  if (!skill) return;
+  block.skill_icon->setPictureName(getSquareSkillIcon(skill->icon));
+  block.skill_icon->grey = !isActive;
+  block.skill_des->setText(Color::getColorTxt(isActive ? purple : grey, text("%s·Lv%s<br/>%s", skill->name, skill->level, skill->desc)));
+}
 void widgetSuitTip::draw(Block& block, i64 id) const {
   const auto given = getSuitEquipAttr(id);
+  const auto item = getItemData(options.item_type);
+  const bool ofHero = options.package && isHeroPackage(*options.package);
+  const i64 job = characterOf(ofHero).job;
+  const auto described = item && item->suit_idx == id ? suitTextOf(item->id, &wornIn(options, sortOfSuit(id)), job) : SuitText();
+  if (!described.text.empty()) {
+    block.suitDesc->setText(described.text);
+    return showSkill(block, *given, described.isComplete);
+  }
   const Standing standing = standingOf(*given, options);
   const auto reached = getSuitEquipAttr(standing.suit);
   const auto& suit = reached ? *reached : *given;  // some levels have no row of their own
@@ -94,16 +112,10 @@ void widgetSuitTip::draw(Block& block, i64 id) const {
 
   std::string lines = Color::getColorTxt(title, text("%s%s", isOrdinary(suit) ? "穿戴全套" : "", suit.name));
   if (options.isDress) lines += Color::getColorTxt(active ? "#00ff00" : "#ff0000", text(" (%s/%s)", standing.have, standing.need));
-  const i64 job = getJobByItemType(options.item_type);
-  const bool ofHero = options.package && isHeroPackage(*options.package);
-  AttrShow look{.job = int(job ? job : characterOf(ofHero).job), .colorValue = active ? green : grey};
+  const i64 jobOfItem = getJobByItemType(options.item_type);
+  AttrShow look{.job = int(jobOfItem ? jobOfItem : job), .colorValue = active ? green : grey};
   if (!active) look.colorName = grey;
   block.suitDesc->setText(lines + piecesOf(suit, standing) + "<br/>" + getTheAttrFormatStr(suit.attribute_id, look).text);
 
-  const auto skill = suit.magic_type ? getMagicByLv(suit.magic_type, suit.magic_level) : nullptr;
-  block.suitSkillNode->setVisible(bool(skill));
-  if (!skill) return;
-  block.skill_icon->setPictureName(getSquareSkillIcon(skill->icon));
-  block.skill_icon->grey = !active;
-  block.skill_des->setText(Color::getColorTxt(active ? purple : grey, text("%s·Lv%s<br/>%s", skill->name, skill->level, skill->desc)));
+  showSkill(block, suit, active);
 }

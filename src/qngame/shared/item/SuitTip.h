@@ -7,6 +7,7 @@ struct SuitTipOptions {
   i64 item_type = 0;                     // the item whose suit comes first
   List suitIds{};                        // further suits
   std::optional<PackageType> package{};  // where the pieces are worn; nothing: the player's package for that sort
+  std::optional<Package> packageData{};  // what another player wears there; nothing: the player's own pieces count
   bool isDress = false;                  // counts the worn pieces, and shows the suit at the level that all of them reach
   bool atOwnLevel = false;               // with isDress: shows the suit at the item's own level, and doesn't count lower pieces
   struct Count {

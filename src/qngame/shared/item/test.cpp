@@ -10,6 +10,7 @@
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/item/CalSuit.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
@@ -148,7 +149,6 @@ TEST_F(Bag, aSuitCountsPiecesOfItsLevelAndAbove) {
   EXPECT_EQ(getWholeSuits(myself(), OfPlayer).front()->id, suitOfSecondLevel);
   EXPECT_TRUE(getWholeSuits(myself(), OfHero).empty());
 }
-TEST_F(Bag, theWeaponsOfAllJobsBelongToASuit) {
 /// Tips name the pieces of a suit: worn ones that count in green, and in place of any other the one that the suit needs.
 TEST_F(Bag, theTipOfASuitCountsPiecesOfTheShownLevel) {
   login(Warrior, 300);
@@ -188,6 +188,7 @@ TEST_F(Bag, experienceAmongAwardsGrowsWithThePlayersLevel) {
   EXPECT_EQ(gained([&] { giveAwards(session(), type, one); }), shown);
   EXPECT_EQ(gained([&] { givePrizes(session(), type, one); }), 1);
 }
+TEST_F(Bag, theWeaponsOfAllJobsBelongToASuit) {
   constexpr i64 suit = 10008;
   for (i64 weapon : {1011090, 1012090, 1014090}) EXPECT_EQ(getItemData(weapon)->suit_idx, suit) << weapon;
 }

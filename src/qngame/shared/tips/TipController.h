@@ -37,6 +37,7 @@ struct ItemTipOptions {
   bool hideboth = false, showOneBtn = false;
   std::string leftBtnTxt{}, rightBtnTxt{};
   Call leftCallBack{}, rightCallBack{}, jumpCallFunc{};
+  std::optional<Package> packageData{};  // what the owner of the item wears beside it; nothing: the player's own pieces count for its suit
 };
 /// The ways to get something (`id`: a row of BottomData), shown beside a widget. callFunc runs when the player takes one.
 struct JumpTip {

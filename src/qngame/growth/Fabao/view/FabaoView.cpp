@@ -61,13 +61,13 @@ class FabaoView : public BaseView {
   }
 
  private:
+  const Package& worn() const { return the<RoleController>().getTheNeedViewEquipData(playerId, PACKAGE_TYPE_MAGIC_WEAPON); }
   void refresh() {
-    const auto& worn = the<RoleController>().getTheNeedViewEquipData(playerId, PACKAGE_TYPE_MAGIC_WEAPON);
-    const WornSuit suit(worn, FabaoCraft::places);
+    const WornSuit suit(worn(), FabaoCraft::places);
     std::vector<Place> places;
     for (i64 position = 1; position <= FabaoCraft::places; ++position) {
-      const auto piece = worn.find(position);
-      const bool isWorn = piece != worn.end();
+      const auto piece = worn().find(position);
+      const bool isWorn = piece != worn().end();
       const i64 first = getTheLegendEquipIdByRules(ITEM_SORT_MAGIC_WEAPON, position, 1);
       places.push_back({position, isWorn ? piece->second : Item{.item_type = first, .grid = position}, isWorn});
     }
@@ -81,8 +81,8 @@ class FabaoView : public BaseView {
   void touch(const Place& place) {
     const auto leave = guard([this] { close(); });
     if (place.isWorn)
-      return the<TipController>().showItemCommTips(place.item,
-                                                   {.hideboth = playerId != the<MainPlayData>().playerId, .jumpCallFunc = leave});
+      return the<TipController>().showItemCommTips(
+          place.item, {.hideboth = playerId != the<MainPlayData>().playerId, .jumpCallFunc = leave, .packageData = worn()});
     if (const auto row = getItemData(place.item.item_type); row && row->bottom_id)
       the<TipController>().showTipJumpView(
           {.parent = {ui.slots.rowOf(place)}, .id = row->bottom_id, .offx = 142, .offy = 35, .callFunc = leave});

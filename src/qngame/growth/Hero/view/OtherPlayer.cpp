@@ -34,8 +34,9 @@ class otherHeroBaseView : public BaseView {
         addGloabItemToNode(cell.icon, piece, {.noEnable = true, .not_showJob = true});
         cell.item_bg->setText(piece.item_type ? "" : std::string(EQUIP_PART_NAME(piece.grid)));
       });
-      cells->onClick([](const Item& piece) {
-        if (piece.item_type) the<TipController>().showItemCommTips(piece, {.hideboth = true});
+      cells->onClick([this](const Item& piece) {
+        if (piece.item_type)
+          the<TipController>().showItemCommTips(piece, {.hideboth = true, .packageData = worn(PACKAGE_TYPE_EQUIP_NORMAL)});
       });
     }
   }

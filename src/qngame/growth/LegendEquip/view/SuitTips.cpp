@@ -77,9 +77,8 @@ class ReXueEquipSuit : public BaseView {
     const i64 level = std::max<i64>(1, HotBloodSuit(ofPlayer).level);
     const auto row = suit.rowOf(level);
     if (!row) return;
-    const auto pieces = suit.piecesForLevel(level);
-    const i64 have = std::ranges::count(pieces, true, &HotBloodSuit::Piece::counts);
-    const bool complete = have == i64(pieces.size());
+    const auto [names, have] = suit.namesFor(level);
+    const bool complete = have == std::ssize(suit.places);
     const auto inColours = [&](std::string_view name, std::string_view value) {
       constexpr std::string_view grey = "#6C6C6C";
       return AttrShow{.job = int(suit.wearer.job), .colorName = complete ? name : grey, .colorValue = complete ? value : grey};
@@ -87,8 +86,8 @@ class ReXueEquipSuit : public BaseView {
     const AttrShow normal = inColours("#46b038", "#d4b75e");
     const AttrShow special = inColours("#dd68ff", "#8ac624");
     block.suitName->setText(Color::getColorTxt(getItemTextColor(suit.pieceOf(level)), row->name));
-    block.pieces->setText(text("套装名称<font color=%s>(%s/%s)</font><br/>%s", complete ? "#00ff00" : "#ff0000", have, pieces.size(),
-                               HotBloodSuit::namesOf(pieces)));
+    block.pieces->setText(
+        text("套装名称<font color=%s>(%s/%s)</font><br/>%s", complete ? "#00ff00" : "#ff0000", have, suit.places.size(), names));
     block.attributes->setText(
         text("套装属性<br/>%s<br/>%s", getAttributeDest(row->attribute_id, normal), getSpeciallAttributeDest(row->attribute_id, special)));
     const auto skill = row->magic_type ? getSkillData(row->magic_type, row->magic_level) : nullptr;
@@ -114,13 +113,12 @@ class LZLegendSkillView : public BaseView {
     const auto skill = skillAt(suit, level);
     ui.skillname->setText(skill ? std::string(skill->name) : "");
     if (skill) addEffect(ui.effectNode1, 79597);
-    ui.current->setText(suit.level ? text("当前效果<br/>%s", descriptionOf(suit, level))
-                                   : text("当前效果:<font color ='#ff0000' >未开启</font><br/>%s<br/>%s",
-                                          HotBloodSuit::namesOf(suit.piecesForLevel(1)), descriptionOf(suit, 1)));
+    ui.current->setText(
+        suit.level ? text("当前效果<br/>%s", descriptionOf(suit, level))
+                   : text("当前效果:<font color ='#ff0000' >未开启</font><br/>%s<br/>%s", suit.namesFor(1).lines, descriptionOf(suit, 1)));
     const bool rises = suit.level && suit.level < highest;
     ui.later->setVisible(rises);
-    ui.next->setText(
-        rises ? text("下级效果<br/>%s<br/>%s", HotBloodSuit::namesOf(suit.piecesForLevel(level + 1)), descriptionOf(suit, level + 1)) : "");
+    ui.next->setText(rises ? text("下级效果<br/>%s<br/>%s", suit.namesFor(level + 1).lines, descriptionOf(suit, level + 1)) : "");
     constexpr i64 warrior = 11;  // the opponent's look
     if (skill) ui.leftBG->own<SkillShow>().show(skill->type, {.player = how.of.playerId, .monster = plainBody(warrior)});
   }

@@ -68,7 +68,8 @@ class ShengXiao : public BaseView {
     ui.signs.onClick([this](const Sign& sign) {
       const Item first{.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, sign.number, 1, {characterOf(how.hero).job})};
       const bool isOfOtherPlayer = how.packageData.has_value();
-      the<TipController>().showItemCommTips(sign.worn.item_type ? sign.worn : first, {.hideboth = isOfOtherPlayer});
+      the<TipController>().showItemCommTips(sign.worn.item_type ? sign.worn : first,
+                                            {.hideboth = isOfOtherPlayer, .packageData = how.packageData});
     });
   }
   void updateView(const Open::ShengXiao& wanted) {

@@ -69,9 +69,11 @@ class ItemTipView : public BaseView {
     ui.facts->setText((fight ? text("<font color = #f0cf7e>战斗力 %s</font><br/>", fight) : "") + requirements(item) + attributesOf(item) +
                       getItemDesc(item.item_type));
     const auto worn = judge_is_ondress_equip(item) ? std::optional(item.package_type) : std::nullopt;
-    const bool isOfOtherPlayer = !item.item_id;  // then the player's own pieces don't count for its suit
-    ui.suits->own<widgetSuitTip>().updateSuitInfo(
-        {.item_type = item.item_type, .package = worn, .isDress = worn && !isOfOtherPlayer, .atOwnLevel = true});
+    ui.suits->own<widgetSuitTip>().updateSuitInfo({.item_type = item.item_type,
+                                                   .package = worn,
+                                                   .packageData = options.packageData,
+                                                   .isDress = worn.has_value(),
+                                                   .atOwnLevel = true});
     chooseButtons();
     constexpr float heightOfButtons = 66;
     const bool hasButtons = ui.btnLeft->visible || ui.btnRight->visible;

@@ -1,0 +1,76 @@
+#include "qngame/shared/item/CalSuit.h"
+
+#include "core/ui/format.h"
+#include "qngame/shared/character/AttributeText.h"
+#include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/ItemData.h"
+
+static constexpr std::string_view grey = "#6C6C6C", green = "#46b038";
+
+PartNames getPartNamesDefault(std::span<const i64> positions, const Package& worn, i64 suitLv, ItemSort sort, Wearer wearer) {
+  PartNames names;
+  for (const i64 position : positions) {
+    const auto piece = worn.find(position);
+    const bool counts = piece != worn.end() && getEquipLevelByItemType(piece->second.item_type) >= suitLv;
+    const i64 named = counts ? piece->second.item_type : getTheLegendEquipIdByRules(sort, position, suitLv, wearer);
+    if (!names.lines.empty()) names.lines += "<br/>";
+    names.lines += Color::getColorTxt(counts ? green : grey, getItemName(named));
+    names.count += counts;
+  }
+  return names;
+}
+
+namespace {
+/// What a suit consists of, for an item that belongs to it.
+struct Parts {
+  Found<SuitTypeData> suit;
+  i64 job = 0;
+  const Package* worn = nullptr;
+};
+/// Nothing if the item is of another sort, or its position doesn't belong to its suit.
+std::optional<Parts> partsOf(i64 item_type, const Package* worn, i64 job, ItemSort sort) {
+  const auto item = getItemData(item_type);
+  if (!item || !item->suit_idx || getNewItemType(item_type) != sort) return {};
+  if (const i64 own = getJobByItemType(item_type)) job = own;
+  const auto suit = getSuitEquipAttr(item->suit_idx, job);
+  if (!suit || std::ranges::count(suit->suit_pos, getEquipPosByItemType(item_type)) == 0) return {};
+  return Parts{suit, job, worn ? worn : &the<BagController>().getItemDatasByPackageType(packageOf(sort).value())};
+}
+SuitText textOf(const Parts& parts, const std::string& pieces, bool isComplete) {
+  const AttrShow look{
+      .job = int(parts.job), .colorName = isComplete ? "#a78157" : grey, .colorValue = isComplete ? std::string_view("#b7b78e") : grey};
+  return {text("%s<br/>%s", pieces, getTheAttrFormatStr(parts.suit->attribute_id, look).text), isComplete};
+}
+SuitText withNames(i64 item_type, const Package* worn, i64 job, ItemSort sort) {
+  const auto parts = partsOf(item_type, worn, job, sort);
+  if (!parts) return {};
+  const auto& positions = parts->suit->suit_pos;
+  const auto names = getPartNamesDefault(positions, *parts->worn, getEquipLevelByItemType(item_type), sort);
+  return textOf(*parts, names.lines, names.count >= std::ssize(positions));
+}
+}  // namespace
+
+SuitText getTJSuit(i64 item_type, const Package* packageData, i64 job) {
+  return withNames(item_type, packageData, job, ITEM_SORT_SPECIAL_RING);
+}
+SuitText getRXSuit(i64 item_type, const Package* packageData, i64 job) {
+  const bool isGodPiece = getEquipPosByItemType(item_type) <= POSITION_ARMOR;  // the others of that sort have another suit
+  return isGodPiece ? withNames(item_type, packageData, job, ITEM_SORT_RXSZ) : SuitText();
+}
+SuitText getBaseSuit(i64 item_type, const Package* packageData, i64 job) {
+  const auto parts = partsOf(item_type, packageData, job, ITEM_SORT_NORMAL_EQUIPMENT);
+  if (!parts) return {};
+  const auto& positions = parts->suit->suit_pos;
+  const i64 all = std::ssize(positions);
+  const i64 have = getPartNamesDefault(positions, *parts->worn, getEquipLevelByItemType(item_type), ITEM_SORT_NORMAL_EQUIPMENT).count;
+  return textOf(*parts, text("穿戴全套%s%s", parts->suit->name, setTextColorExp(text("(%s/%s)", have, all), have >= all)), have >= all);
+}
+SuitText suitTextOf(i64 item_type, const Package* packageData, i64 job) {
+  switch (getNewItemType(item_type)) {
+    case ITEM_SORT_SPECIAL_RING: return getTJSuit(item_type, packageData, job);
+    case ITEM_SORT_RXSZ: return getRXSuit(item_type, packageData, job);
+    case ITEM_SORT_NORMAL_EQUIPMENT: return getBaseSuit(item_type, packageData, job);
+    default: return {};
+  }
+}
