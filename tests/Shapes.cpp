@@ -204,6 +204,12 @@ TEST_F(Shapes, animationsEndInTheRightPlace) {
   step(0.5);
   EXPECT_TRUE(done);
   EXPECT_EQ(std::pair(float(w.x), float(w.y)), std::pair(100.f, 100.f));
+  appear({&w}, 0.6, 60);
+  step(0.3);
+  EXPECT_NEAR(w.y, 130, 5);
+  appear({&w}, 0.6, 60);  // a page that is shown anew
+  step(0.7);
+  EXPECT_EQ(std::pair(float(w.y), double(w.opacity)), std::pair(100.f, 1.0));
   constexpr double second = 1, wholeTurn = 360;
   runRotation({&w}, second, 90);
   step(2);
@@ -214,12 +220,6 @@ TEST_F(Shapes, animationsEndInTheRightPlace) {
   step(1);
   EXPECT_NEAR(w.rotation, 90 + wholeTurn, 0.01);
 }
-TEST_F(Shapes, aBarFillsOnceForEachNewLevel) {
-  Widget& bar = put("progress 100x10");
-  std::vector<float> seen;
-  int ended = 0;
-  playProEffect({&bar}, {.times = 2, .value = 30, .maximum = 100, .speed = 0.1, .done = [&] { ++ended; }});
-  for (int i = 0; i < 30; ++i) {
 TEST_F(Shapes, pagesGlideByAndPointsShowWhichIsOpen) {
   struct {
     RowList<PageDot, i64> list;
@@ -264,6 +264,12 @@ TEST_F(Shapes, aPictureFliesIntoAWidgetElsewhere) {
   EXPECT_NEAR(at.x, to.x + to.width / 2, 1);
   EXPECT_NEAR(at.y, to.y + to.height / 2, 1);
 }
+TEST_F(Shapes, aBarFillsOnceForEachNewLevel) {
+  Widget& bar = put("progress 100x10");
+  std::vector<float> seen;
+  int ended = 0;
+  playProEffect({&bar}, {.times = 2, .value = 30, .maximum = 100, .speed = 0.1, .done = [&] { ++ended; }});
+  for (int i = 0; i < 30; ++i) {
     step(0.05);
     seen.push_back(bar.value);
   }

@@ -435,7 +435,7 @@ TEST_F(Hand, anAnimationContinuesWhenItsPageIsDrawnAgain) {
   const auto before = state();
   draw();
   EXPECT_EQ(state(), before);
-  EXPECT_GT(before.second, 3);
+  EXPECT_LT(before.second, -3) << "it should go up first";
 }
 
 /// Finds the visible lists that have more rows than they show, with inner lists last.

@@ -47,8 +47,8 @@ i64 numberIn(const Widget& label) {
 void runArrowAction(W node, const Swing& s) {
   if (!noteIfNew(*node, {s.x, s.y, s.time, s.pause})) return;
   bringHome(*node);
-  const auto there = Action::moveBy(s.time, s.x, s.y);
-  const auto back = Action::moveBy(s.time, -s.x, -s.y);
+  const auto there = Action::moveBy(s.time, s.x, -s.y);
+  const auto back = Action::moveBy(s.time, -s.x, s.y);
   const auto rest = Action::delay(s.pause);
   // to one side, through its own place to the other side, and home
   node->runAction(Action::repeatForever(Action::sequence({there, rest, back, back, rest, there})));
@@ -191,10 +191,18 @@ class Filling {
 }  // namespace
 void playProEffect(W bar, const FillUp& fill) { bar->own<Filling>().start(fill); }
 void stopProEffect(W bar) { bar->disown<Filling>(); }
-void flyInto(Widget& node, const Rect& to, std::function<void()> done) {
-  constexpr double takes = 0.7;
-  const float x = to.x + (to.width - node.width) / 2;
-  const float y = to.y + (to.height - node.height) / 2;
-  node.runAction(
-      Action::sequence({Action::together({Action::scaleTo(takes, 0), Action::moveTo(takes, x, y)}), Action::call(std::move(done))}));
+void appear(W node, double seconds, float rise) {
+  bringHome(*node);
+  node->setVisible(true);
+  node->opacity = 0;
+  node->setPosition(node->x, node->y + rise);
+  node->runAction(Action::together({Action::fadeIn(seconds), Action::moveBy(seconds, 0, -rise)}));
+}
+void flyInto(Widget& node, const Rect& to, std::function<void()> done, const Flight& flight) {
+  const Rect around = node.parent ? node.parent->getWorldRect() : Rect{};
+  const float scale = node.parent && node.parent->width > 0 ? around.width / node.parent->width : 1;
+  const float x = (to.x + to.width / 2 - around.x) / scale - node.width / 2;
+  const float y = (to.y + to.height / 2 - around.y) / scale - node.height / 2;
+  const auto fly = Action::together({Action::scaleTo(flight.takes, 0), Action::moveTo(flight.takes, x, y)});
+  node.runAction(Action::sequence({Action::delay(flight.wait), fly, Action::call(std::move(done))}));
 }

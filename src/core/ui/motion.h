@@ -5,7 +5,7 @@
 /// asks for exactly the same motion, which then goes on. To show that pressing a button brings something, use button->flash(true).
 
 struct Swing {
-  float x = 10, y = 0;  // x, y: how far it swings to both sides of its place
+  float x = 10, y = 0;  // how far it swings to both sides of its place: first to the right, and up
   double time = 0.3, pause = 0.05;
 };
 void runArrowAction(W node, const Swing& swing = {});
@@ -21,9 +21,16 @@ void removeArrow(W node);
 struct Breath {
   double most = 1.1, least = 1, time = 0.5, pause = 0.15;
 };
-void breathShow(W node, const Breath& breath = {});                                         // grows and shrinks
-void runFlash(W node, double time = 1);                                                     // fades out and in
-void flyInto(Widget& node, const Rect& to, std::function<void()> done);                     // flies to that place and shrinks away
+void breathShow(W node, const Breath& breath = {});  // grows and shrinks
+void runFlash(W node, double time = 1);              // fades out and in
+/// Fades in while it rises to its place from `rise` pixels below.
+void appear(W node, double seconds, float rise = 0);
+/// Flies to a place on the screen, and shrinks away:
+///   flyInto(*icon, slot->getWorldRect(), [slot] { slot->effect(99992); }, {.wait = 0.3, .takes = 0.5});
+struct Flight {
+  double wait = 0, takes = 0.7;  // seconds before it flies, and until it is there
+};
+void flyInto(Widget& node, const Rect& to, std::function<void()> done, const Flight& flight = {});
 void runRotation(W node, double seconds, double degrees, std::function<void()> done = {});  // turns by that many degrees
 /// Like runRotation, but as a wheel turns: first fast, then slower.
 void spinToStop(W node, double seconds, double degrees, std::function<void()> done = {});

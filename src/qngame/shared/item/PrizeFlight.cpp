@@ -5,8 +5,8 @@
 
 constexpr double flight = 0.18, untilNext = 0.05;  // seconds: how long each prize flies, and from its arrival to the next start
 
-PrizeFlight::PrizeFlight(W chest, W start, std::span<const W> slots, size_t middle)
-    : chest(chest), slots(slots.begin(), slots.end()), from{start->x, start->y}, middle(middle) {
+PrizeFlight::PrizeFlight(W chest, W start, std::span<const W> slots, const Rules& rules)
+    : chest(chest), slots(slots.begin(), slots.end()), from{start->x, start->y}, rules(rules) {
   for (W slot : slots) homes.push_back({slot->x, slot->y});
   hide();
 }
@@ -15,7 +15,10 @@ void PrizeFlight::hide() {
   landed = false;
   next = 0;
   prizes.clear();
-  for (W slot : slots) slot->setVisible(false);
+  for (W slot : slots) {
+    slot->stopAllActions();  // a rare prize that hasn't landed yet would still be shown
+    slot->setVisible(false);
+  }
   chest->setVisible(false);
 }
 void PrizeFlight::start(std::vector<Prize> all, double opening) {
@@ -41,24 +44,53 @@ void PrizeFlight::showAll(std::vector<Prize> all) {
   hide();
   prizes = std::move(all);
   the<Audio>().playOpSucEffect();
-  while (!hasEnded()) startNext();
+  startAll();
 }
 void PrizeFlight::resume() {
-  if (!timer) startNextOrEnd();  // otherwise the timer sends the next one
+  if (timer) return;  // the timer sends the next one
+  if (!rules.stopsAlways) return startNextOrEnd();
+  if (startAll()) waitForNext();
 }
-/// Sends the next prize off. A prize that comes alone flies to the middle slot.
-void PrizeFlight::startNext() {
+/// Sends off all prizes that are left. Returns false if a rare one has stopped the others.
+bool PrizeFlight::startAll() {
+  while (!hasEnded()) {
+    const bool isRare = prizes[next].isRare;
+    startNext(AllAtOnce);
+    if (isRare && rules.stopsAlways) return false;
+  }
+  return true;
+}
+/// Where a prize lands. One that comes alone flies to the middle slot.
+MapPoint PrizeFlight::placeOf(size_t prize) const {
+  if (prizes.size() == 1) return homes[rules.middle];
+  const auto nextLine = std::ranges::find_if(homes, [this](auto& home) { return home.y != homes.front().y; });
+  const size_t inLine = size_t(nextLine - homes.begin());
+  if (!rules.centresFew || prizes.size() >= inLine) return homes[prize];
+  const auto free = homes[inLine - 1].x - homes[prizes.size() - 1].x;
+  return {homes[prize].x + free / 2, homes[prize].y};
+}
+void PrizeFlight::startNext(Pace pace) {
   const Prize& prize = prizes[next];
-  const size_t place = prizes.size() == 1 ? middle : next;
-  const W slot = slots[place];
+  const MapPoint to = placeOf(next);
+  const W slot = slots[next];
   ++next;
   addGloabItemToNode(slot, prize.item, {.showName = true});
   slot->setVisible(true);
   slot->stopAllActions();
   slot->setPosition(float(from.x), float(from.y));
-  slot->runAction(
-      Action::sequence({Action::moveTo(flight, homes[place].x, homes[place].y).smooth(), Action::call(guard([this] { landed = true; }))}));
-  if (prize.isRare && onRare) onRare(Item(prize.item));
+  const auto showRare = [this, item = prize.item, isRare = prize.isRare] {
+    if (isRare && onRare) onRare(item);
+  };
+  const bool waits = rules.landsFirst && pace == OneByOne;
+  const auto land = guard([this, waits, showRare] {
+    landed = true;
+    if (waits) showRare();
+  });
+  slot->runAction(Action::sequence({Action::moveTo(flight, to.x, to.y).smooth(), Action::call(land)}));
+  if (!waits) showRare();
+}
+void PrizeFlight::waitForNext() {
+  timer = after(flight + untilNext, [this] { startNextOrEnd(); });
 }
 void PrizeFlight::startNextOrEnd() {
   if (hasEnded()) {
@@ -68,7 +100,6 @@ void PrizeFlight::startNextOrEnd() {
   }
   const bool isRare = prizes[next].isRare;
   the<Audio>().playEffect("ui_tap");
-  startNext();
-  if (!isRare)  // after a rare prize, resume() sends the next one
-    timer = after(flight + untilNext, [this] { startNextOrEnd(); });
+  startNext(OneByOne);
+  if (!isRare) waitForNext();  // after a rare prize, resume() sends the next one
 }

@@ -10,10 +10,16 @@ class PrizeFlight : Owner {
     Item item;
     bool isRare = false;
   };
-  PrizeFlight(W chest, W start, std::span<const W> slots, size_t middle);  // middle: the slot for a prize that comes alone
-  void hide();                                                             // hides the prizes and the chest
-  void start(std::vector<Prize> prizes, double opening);                   // opening: how many seconds the chest takes to open
-  void showAll(std::vector<Prize> prizes);                                 // shows them at once, for a player who draws again
+  struct Rules {
+    size_t middle;             // the slot for a prize that comes alone
+    bool centresFew = false;   // whether prizes that don't fill the first line of slots stand in its middle
+    bool stopsAlways = false;  // whether rare prizes also stop others that fly all at once; resume() then sends these all at once, too
+    bool landsFirst = false;   // whether onRare() is called once a rare prize has landed, as long as prizes fly one after another
+  };
+  PrizeFlight(W chest, W start, std::span<const W> slots, const Rules& rules);
+  void hide();                                            // hides the prizes and the chest
+  void start(std::vector<Prize> prizes, double opening);  // opening: how many seconds the chest takes to open
+  void showAll(std::vector<Prize> prizes);                // shows them at once, for a player who draws again
   void resume();
   bool hasLanded() const { return landed; }  // whether the first prize has reached its slot
   bool hasEnded() const { return next >= countFlights(); }
@@ -24,13 +30,18 @@ class PrizeFlight : Owner {
  private:
   size_t countFlights() const { return std::min(prizes.size(), slots.size()); }
   void openChest();
-  void startNext();
+  MapPoint placeOf(size_t prize) const;
+  enum Pace { OneByOne, AllAtOnce };
+  void startNext(Pace pace);
+  bool startAll();
   void startNextOrEnd();
+  void waitForNext();
   W chest;
   std::vector<W> slots;
   std::vector<MapPoint> homes;
   MapPoint from;
-  size_t middle, next = 0;
+  Rules rules;
+  size_t next = 0;
   std::vector<Prize> prizes;
   bool landed = false;
   Timer timer;

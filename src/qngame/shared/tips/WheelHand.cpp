@@ -3,7 +3,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "core/ui/motion.h"
 #include "platform/widget/brush.h"
 #include "qngame/shared/tips/Gains.h"
 
@@ -17,12 +16,28 @@ void drawHand(W holder) {
     brush.sign(Skin::Sign::Up, Skin::gold, at, {.rotation = holder->rotation});
   };
 }
-double turnHand(W holder, double angle, bool atOnce) {
-  constexpr double round = 360, speed = 720;
-  const double degrees = 3 * round + angle - std::fmod(double(holder->rotation), round);
-  const double seconds = atOnce ? 0.01 : degrees / speed;
+/// A part of a turn: the hand goes at `speed` degrees a second as long as more than `left` degrees are left.
+struct Stretch {
+  double left, speed;
+};
+static std::span<const Stretch> stretchesOf(Turn how) {
+  static constexpr Stretch steady[] = {{0, 720}}, braking[] = {{300, 1200}, {200, 600}, {100, 300}, {0, 120}}, atOnce[] = {{0, 100'000}};
+  if (how == Turn::Braking) return braking;
+  return how == Turn::Steady ? steady : atOnce;
+}
+double turnHand(W holder, double angle, Turn how) {
+  constexpr double round = 360;
+  double left = 3 * round + angle - std::fmod(double(holder->rotation), round);
+  double seconds = 0;
+  std::vector<Action> parts;
+  for (auto& stretch : stretchesOf(how)) {
+    const double degrees = left - stretch.left;
+    parts.push_back(Action::rotateBy(degrees / stretch.speed, degrees));
+    seconds += degrees / stretch.speed;
+    left = stretch.left;
+  }
   holder->stopAllActions();
-  spinToStop(holder, seconds, degrees);
+  holder->runAction(Action::sequence(std::move(parts)));
   the<Gains>().waitFor(seconds);
   return seconds;
 }

@@ -1,5 +1,6 @@
 #include "core/data/config.h"
 #include "core/ui/format.h"
+#include "core/ui/motion.h"
 #include "core/ui/stars.h"
 #include "qngame/growth/HeroEnlivener/HeroEnlivenerController.h"
 #include "qngame/growth/HeroEnlivener/MartialSoul.h"
@@ -59,12 +60,7 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
     if (!isOffered) return;
     ui.icon->setPictureName(std::string(TransportUtil::linkOf(linkToPacks)->icon));
     constexpr double untilOffer = 3;  // seconds after the page has opened
-    offerAppears = after(untilOffer, [this] {
-      constexpr double time = 0.6;
-      ui.tuisong->setVisible(true);
-      ui.tuisong->opacity = 0;
-      ui.tuisong->runAction(Action::fadeIn(time));
-    });
+    offerAppears = after(untilOffer, [this] { appear(ui.tuisong, 0.6); });
   }
   void onClose() override {
     if (!guide.hasGuided()) return;

@@ -19,8 +19,7 @@ class TlbyAwardShowView : public BaseView {
     Spotlight img_MB;
     FindList msg;
   } ui = bound();
-  static constexpr size_t middleSlot = 10;
-  PrizeFlight flight{ui.chest, ui.posImg, ui.slot_, middleSlot};
+  PrizeFlight flight{ui.chest, ui.posImg, ui.slot_, {.middle = 10, .landsFirst = true}};
   bool isfirst = true;  // whether the chest is still closed; after another draw it stays open
 
  public:

@@ -45,7 +45,7 @@ class TlbyBoxView : public BaseView {
   void turnTo(i64 prize) {
     constexpr double share = 45, first = -23;  // degrees from one wish to the next; the first stands left of the top
     ui.btnEnter->setEnabled(false);
-    turning = after(turnHand(ui.arrow, first + share * double(prize - 1)), [this, prize] {
+    turning = after(turnHand(ui.arrow, first + share * double(prize - 1), Turn::Braking), [this, prize] {
       nth(prizes, prize).flag->setVisible(true);
       showWon(nth(ui.prize_, prize));
       enableWish();

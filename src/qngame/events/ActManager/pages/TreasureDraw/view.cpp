@@ -34,8 +34,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     Chest img_MB2;
     Plane CactionPlane;
   } ui = bound();
-  static constexpr size_t middleSlot = 7;
-  PrizeFlight flight{ui.img_MB2.actionBox, ui.img_MB2.posImg, ui.img_MB2.award_, middleSlot};
+  PrizeFlight flight{ui.img_MB2.actionBox, ui.img_MB2.posImg, ui.img_MB2.award_, {.middle = 7, .centresFew = true, .stopsAlways = true}};
   Orbit specials{ui.CactionPlane.self, ui.CactionPlane.special_};
   Barrage drawn{ui.passing_};
 

@@ -97,7 +97,7 @@ class ActSubType_24 : public ActPage<Turntable> {
     constexpr double degrees = 36;                   // from one slot to the next
     if (wheel != chosen) ui.wheels.selectAt(wheel);  // the player has chosen another wheel meanwhile
     unmark();
-    const double seconds = turnHand(ui.actArraw, degrees * double(slot - 1), skips());
+    const double seconds = turnHand(ui.actArraw, degrees * double(slot - 1), skips() ? Turn::AtOnce : Turn::Steady);
     ui.btn_arrow->rest(seconds);
     turning = after(seconds, [this, wheel, slot] { celebrate(*shown().wheels[wheel].conf, size_t(slot - 1)); });
   }
