@@ -5,6 +5,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/WornSuit.h"
 
 static constexpr std::string_view grey = "#6C6C6C", green = "#46b038";
 
@@ -12,7 +13,7 @@ PartNames getPartNamesDefault(std::span<const i64> positions, const Package& wor
   PartNames names;
   for (const i64 position : positions) {
     const auto piece = worn.find(position);
-    const bool counts = piece != worn.end() && getEquipLevelByItemType(piece->second.item_type) >= suitLv;
+    const bool counts = piece != worn.end() && levelInSuit(piece->second, sort) >= suitLv;
     const i64 named = counts ? piece->second.item_type : getTheLegendEquipIdByRules(sort, position, suitLv, wearer);
     if (!names.lines.empty()) names.lines += "<br/>";
     names.lines += Color::getColorTxt(counts ? green : grey, getItemName(named));
@@ -63,7 +64,9 @@ SuitText getBaseSuit(i64 item_type, const Package* packageData, i64 job) {
   if (!parts) return {};
   const auto& positions = parts->suit->suit_pos;
   const i64 all = std::ssize(positions);
-  const i64 have = getPartNamesDefault(positions, *parts->worn, getEquipLevelByItemType(item_type), ITEM_SORT_NORMAL_EQUIPMENT).count;
+  // Weapons and armour are a level above the other pieces of their suit, so the level of this piece would leave those out.
+  const i64 level = levelOfSuit(parts->suit->id);
+  const i64 have = getPartNamesDefault(positions, *parts->worn, level, ITEM_SORT_NORMAL_EQUIPMENT).count;
   return textOf(*parts, text("穿戴全套%s%s", parts->suit->name, setTextColorExp(text("(%s/%s)", have, all), have >= all)), have >= all);
 }
 SuitText suitTextOf(i64 item_type, const Package* packageData, i64 job) {

@@ -167,6 +167,8 @@ TEST_F(Bag, theTipOfASuitCountsPiecesOfTheShownLevel) {
   const i64 sword = getTheLegendEquipIdByRules(ITEM_SORT_NORMAL_EQUIPMENT, POSITION_WEAPON, 5);
   const Package oneSword{{POSITION_WEAPON, {.item_type = sword}}};
   EXPECT_NE(getBaseSuit(sword, &oneSword).text.find("<font color='#ff0505'>(1/10)</font>"), std::string::npos);
+  const auto& own = myself().package(PACKAGE_TYPE_EQUIP_NORMAL);  // a whole suit, whose weapon is a level above the other pieces
+  for (const i64 place : {POSITION_WEAPON, POSITION_HELMET}) EXPECT_TRUE(getBaseSuit(own.at(place).item_type).isComplete) << place;
   EXPECT_EQ(getRXSuit(getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, 11, 5)).text, "") << "only god weapon and god armour make this suit";
   EXPECT_EQ(suitTextOf(realmPill).text, "");
 }
