@@ -123,7 +123,7 @@ PageDots::PageDots() {
   onDraw([](PageDot& dot, const std::string& picture) { dot.self->setPictureName(picture); });
 }
 void PageDots::show(i64 page, i64 pages) {
-  const auto& files = the<Pictures>();
+  auto& files = the<Pictures>();
   std::vector<std::string> dots(size_t(pages > 1 ? pages : 0), files.has(other) ? other : "page_dot.png");
   if (hasPlace(dots, page)) nth(dots, page) = files.has(open) ? open : "page_dot_open.png";
   RowList::show(std::move(dots));
