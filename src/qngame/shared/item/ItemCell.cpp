@@ -159,7 +159,7 @@ static std::string backgroundFor(const Item& item, const CellOptions& options) {
   const bool isHighZodiac = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_SXZB) && getEquipLevelByItemType(item.item_type) >= 5;
   if (isHighZodiac) return "common_sx_bg.png";
   const std::string usual = "common_item_high_bg_1.png", wanted = options.bgPath.value_or(usual);
-  const auto& pictures = the<Pictures>();
+  auto& pictures = the<Pictures>();
   if (!wanted.empty() && pictures.has(wanted)) return wanted;
   if (pictures.has(usual)) return wanted.empty() ? "" : usual;
   return getItemData(item.item_type) ? usual : "item_slot.png";
