@@ -6,7 +6,12 @@
 Logo::Logo() : picture(&the<Screen>().getRoot().add(std::make_unique<Widget>(Widget::Kind::Picture, "logo"))) {
   const Widget& root = the<Screen>().getRoot();
   picture->setPictureName("ui/other/logo.png");
-  picture->setText("游戏世界");  // shown if there is no such picture
+  picture->setIntParam("ownSize", 1);
+  picture->restyle([](TextStyle& style) {
+    style.align = Align::Center;
+    style.middle = true;
+  });
+  picture->setText("游戏世界");  // shown in this size if there is no such picture
   picture->setSize(480, 240);
   picture->setPosition((root.width - picture->width) / 2, (root.height - picture->height) / 2);
   picture->opacity = 0;
