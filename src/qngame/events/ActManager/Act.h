@@ -54,6 +54,7 @@ struct Act {
   i64 festival = 0;           // the festival to which it belongs; 0: it is in the activity hall
   i64 script = 0, index = 0;  // numbers that name the page in requests to the server
   std::string_view view{}, title{};
+  std::string_view tag{};       // the name of its present stage, as a mark on its tab
   const Value* conf = nullptr;  // its entry in ActivityConf_SCRIPT.table or in the festival's table
   ModuleType module{};          // where the server keeps the player's numbers for this act
   ActKeys keys{};               // the keys of these numbers

@@ -6,7 +6,7 @@ ActWindow::ActWindow(std::string_view list) : TabView(list) { listen<&ActWindow:
 std::vector<Tab> ActWindow::getTabs() const {
   std::vector<Tab> tabs;
   for (auto& act : the<ActManagerController>().getActs())
-    if (act.open && holds(act)) tabs.push_back({.title = act.title, .view = act.view, .red_dot = act.badge});
+    if (act.open && holds(act)) tabs.push_back({.title = act.title, .view = act.view, .red_dot = act.badge, .tag = act.tag});
   return tabs;
 }
 i64 ActWindow::tabOf(i64 id) const {

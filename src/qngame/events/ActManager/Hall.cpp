@@ -164,7 +164,7 @@ Act actOf(const ActHallData& row, const PlayerFacts& player) {
     setStage(act, dates);
   else
     setDays(act, dates);
-  if (const Value& titles = conf["left_page_title"]) act.title = titles[act.stage].text();
+  if (const Value& titles = conf["left_page_title"]) act.tag = titles[act.stage].text();
   act.open = isAfterMerge(row, dates.mergeCount) && act.begin <= player.now() && player.now() < act.end;
   return act;
 }
