@@ -27,6 +27,10 @@ void widgetFightValue::updateFight(const FightShow& how) {
     next = getFightByAttrIds(how.newAttrIds, how.grow_nums);
   const i64 rise = next - shown;
   ui._fightBg->setVisible(!how.hideBg);
+  if (!how.fightBg.empty()) {
+    ui._fightBg->setPictureName(how.fightBg);
+    ui._fightBg->elsePicture = "";
+  }
   ui._fightImg->setVisible(!how.notshowImg);
   ui._upArrowImg->setVisible(how.showArrow || rise > 0);
   ui._addFightValue->setVisible(rise > 0);

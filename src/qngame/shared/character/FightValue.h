@@ -7,6 +7,7 @@ struct FightShow {
   List attrIds{}, newAttrIds{};
   std::vector<double> grow_nums{};  // a factor for each id, in ten-thousandths; 10000 if none is given
   bool showArrow = false, hideBg = false, notshowImg = false;
+  std::string fightBg{};    // a plate of the window's own, which shows only if there is such a picture
   bool isDoAction = false;  // counts up from what was shown before
 };
 

@@ -73,7 +73,7 @@ class PetFirstActTip : public BaseView {
     ui.name->setText(std::string(type->name));
     ui.icon->setPictureName(text("pet_icon_%s.png", row->value));
     ui.attrLabel->setText(ownerText({gain}) + text("<br/><font color='#be18d8'>麻痹概率：%s%%</font>", type->palsy_rate / 100));
-    ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = {gain}, .showArrow = true, .hideBg = true});
+    ui.fightBG->own<widgetFightValue>().updateFight({.attrIds = {gain}, .showArrow = true, .fightBg = "pet_fight_bg.png"});
     left = 5;
     countdown = everySecondShown([this] { tick(); });
   }
