@@ -139,8 +139,8 @@ TEST_F(RedDots, aFeatureSwitchesBadgesWithoutRows) {
 /// RedDotLook can move a badge on its widget, or replace it by an effect.
 TEST_F(RedDots, aTableMovesBadgesOrReplacesThemByAnEffect) {
   the<ConfigManager>().replace("RedDotLook",
-                               "id:i\tx:i?\ty:i?\tis_left:i\timage:s\tnot_show:i\teffect:i\tredAndEffect:i\n"
-                               "100\t50\t20\t0\t\t0\t0\t0\n101\t\t\t1\t\t0\t99905\t0");
+                               "id:i\tx:i?\ty:i?\tis_left:i\timage:s\tnot_show:i\teffect:i\tredAndEffect:i\toffX:i\toffY:i\n"
+                               "100\t50\t20\t0\t\t0\t0\t0\t0\t0\n101\t\t\t1\t\t0\t99905\t0\t0\t0");
   Widget& a = add();
   Widget& b = add();
   a.setSize(100, 60);

@@ -37,6 +37,7 @@ struct RedDotLook {
   i64 not_show;            // 1: nothing is drawn, unless there is a picture for such dots
   i64 effect;              // an effect that loops on the widget instead of the dot; 0: none
   i64 redAndEffect;        // 1: both show
+  i64 offX, offY;          // moves the effect from the middle of the widget; offY counts upwards
 };
 std::optional<DotPlace> placeOf(const Widget& node, const RedDotLook& look) {
   constexpr float fromCorner = 10, fromLeftCorner = 15;
@@ -56,10 +57,10 @@ void showDot(Widget& node, i64 id, bool lit) {
   node.redDot = lit && !hidesDot;
   node.dotLook = look ? lookOf(node, *look) : DotLook{};
   if (!hasEffect) return;
-  if (lit)
-    node.play({.id = int(look->effect), .loops = true});
-  else
-    node.removeMark(text("loop%s", look->effect));
+  if (!lit) return node.removeMark(text("loop%s", look->effect));
+  // The effect's age is that of the screen, so that all badges pulse in step.
+  Widget& effect = node.play({.id = look->effect, .loops = true, .age = the<Screen>().getAge()});
+  effect.setPosition(float(look->offX), -float(look->offY));
 }
 
 constexpr double tickLength = 1 / 30.0;
