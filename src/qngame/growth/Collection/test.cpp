@@ -77,5 +77,5 @@ TEST_F(Beasts, surplusHeadsAreUselessButCollectedOnesAreNot) {
   const i64 anotherOfThatKind = heads()[0].item.item_type;
   EXPECT_TRUE(isOfNoUse(myself(), anotherOfThatKind));
   the<ViewManager>().open("BeastHeadView");
-  EXPECT_EQ(text("BeastHeadView", "heads.0.icon.topLabel"), "");  // this label would mark the head as useless
+  EXPECT_FALSE(widget("BeastHeadView", "heads.0.icon.useless").visible);
 }

@@ -4,6 +4,7 @@
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
 #include "core/ui/format.h"
+#include "core/ui/stars.h"
 #include "platform/draw/pictures.h"
 #include "platform/widget/brush.h"
 #include "qngame/shared/character/Figures.h"
@@ -213,43 +214,83 @@ void ItemCell::showIcon(const CellOptions& options) {
   ui.item_bg2->loop(effectInstead ? glow : 0);  // behind the icon's own effect
   moveGlow(effectInstead ? ui.item_bg2 : ui.icon, glow);
 }
-/// The letter for the job that the item is for. Dragon-slayer pieces have a letter of their own.
-static std::string jobLetterOf(i64 item_type, const CellOptions& options) {
-  if (checkTheEquipIsFitByType(item_type, ITEM_SORT_DRAGON_SLAYER)) return "屠";
-  if (!getItemData(item_type) || options.not_showJob || options.isCircleBg) return "";
-  return showsJob(getNewItemType(item_type)) ? GetMaxLenString(JOB_NAME(getJobByItemType(item_type)), 1) : "";
+/// Marks the item with the job that it is for. Dragon-slayer pieces have a mark of their own.
+void ItemCell::showJob(const CellOptions& options) {
+  const bool isSlayer = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_DRAGON_SLAYER);
+  const bool showsAnyJob = getItemData(item.item_type) && !options.not_showJob && !options.isCircleBg;
+  const i64 job = showsAnyJob && showsJob(getNewItemType(item.item_type)) ? getJobByItemType(item.item_type) : 0;
+  ui.job_icon->setText(isSlayer ? "屠" : job ? GetMaxLenString(JOB_NAME(job), 1) : "");
+  ui.job_icon->lettering = isSlayer ? "tulong_job_tit.png" : job ? text("common_item_job_%s.png", job) : "";
+  constexpr int slayerMark = 79241;
+  ui.job_icon->loop(isSlayer && hasPictures(slayerMark) ? slayerMark : 0);  // a stand-in would hide the letter
 }
-/// Says that the item has expired or will expire, or that it is no longer of use.
-static std::string remarkOn(const Item& item, const CellOptions& options) {
-  if (const i64 until = item.exdata[ITEM_FIELD_DATA_EXPIRE_TIME]) {
-    const bool hasExpired = double(until) <= the<GameData>().getCurServerTime();
-    return hasExpired ? "<font align=left color=#ff0000>已过期</font>" : "<font align=left color=#1aba00>限时</font>";
+/// Says that the item has expired or will expire.
+static std::string expiryOf(const Item& item) {
+  const i64 until = item.exdata[ITEM_FIELD_DATA_EXPIRE_TIME];
+  if (!until) return "";
+  const bool hasExpired = double(until) <= the<GameData>().getCurServerTime();
+  return hasExpired ? "<font color=#ff0000>已过期</font>" : "<font color=#1aba00>限时</font>";
+}
+/// The owner's picture for the level of a special ring or a hot-blood piece. The level stands on it in digits of the given font.
+struct LevelPicture {
+  std::string_view name{};
+  PictureFont font{};
+};
+static LevelPicture levelPictureOf(i64 item_type) {
+  const ItemSort sort = getNewItemType(item_type);
+  const i64 position = getEquipPosByItemType(item_type);
+  const bool isInMiddle = position >= 3 && position <= 6;
+  if (sort == ITEM_SORT_SPECIAL_RING && isInMiddle) return {"ui/item_lv/sj_item_lv_.png", PictureFont::ItemRx};
+  if (sort != ITEM_SORT_RXSZ) return {};
+  switch (position) {
+    case POSITION_WEAPON:
+    case POSITION_ARMOR: return {"ui/item_lv/rxsz_xx_lv_.png", PictureFont::ItemTj};
+    case POSITION_HELMET:
+    case POSITION_SHOES:
+    case POSITION_HAND_L: return {"ui/item_lv/sz_ms_lv_.png", PictureFont::ItemSz};
+    case POSITION_RING_L:
+    case POSITION_GIRDLE:
+    case POSITION_NECKLACE: return {"ui/item_lv/sz_xx_lv_.png", PictureFont::ItemSz};
+    default: break;
   }
-  const bool isUseless = !options.isCollected && isOfNoUse(myself(), item.item_type);
-  return isUseless ? "<font align=left color=#b0b0b0>已无用</font>" : "";
+  const bool isBeyondGear = position > POSITION_RING_R;
+  return isBeyondGear ? LevelPicture{"ui/item_lv/rx_item_lv_.png", PictureFont::ItemRx}
+                      : LevelPicture{"ui/item_lv/sz_item_lv_.png", PictureFont::ItemSz};
+}
+/// Shows the item's level, or the picture that its row has for this corner.
+void ItemCell::showLevel(bool isWanted) {
+  const auto row = getItemData(item.item_type);
+  const std::string words = isWanted ? levelTag(item) : "";
+  const LevelPicture picture = words.empty() ? LevelPicture() : levelPictureOf(item.item_type);
+  ui.icontag->setText(words);
+  ui.icontag->lettering = std::string(words.empty() && isWanted ? row->icontag : picture.name);
+  const bool standsOnPicture = !picture.name.empty() && ui.icontag->isLettered();
+  ui.icontagValue->setVisible(standsOnPicture);
+  if (!standsOnPicture) return;
+  ui.icontagValue->setFont(picture.font);
+  ui.icontagValue->setText(std::to_string(getEquipLevelByItemType(item.item_type)));
 }
 void ItemCell::showTags(const CellOptions& options) {
   const auto row = getItemData(item.item_type);
-  ui.job_icon->setText(jobLetterOf(item.item_type, options));
-  constexpr int slayerMark = 79241;
-  const bool isSlayer = checkTheEquipIsFitByType(item.item_type, ITEM_SORT_DRAGON_SLAYER);
-  ui.job_icon->loop(isSlayer && hasPictures(slayerMark) ? slayerMark : 0);  // a stand-in would hide the letter
+  showJob(options);
   ui.ttTag->setText(judge_is_totem(item.item_type) ? "图鉴" : "");
   const bool tagged = row && !options.hideLv;
-  ui.icontag->setText(tagged ? levelTag(item) : "");
+  showLevel(tagged);
   ui.icontag3->setVisible(tagged && carriesSkill(item.item_type));
   ui.icontagWD->setVisible(tagged && isInvincible(item.item_type));
   ui.leftBottomPic->setPictureName(tagged ? std::string(row->icontagdown) : "");
-  ui.topLabel->setText(remarkOn(item, options));
+  const std::string expiry = expiryOf(item);
+  ui.topLabel->setText(expiry);
+  ui.topLabelBg->setVisible(!expiry.empty());
+  ui.useless->setVisible(expiry.empty() && !options.isCollected && isOfNoUse(myself(), item.item_type));
 }
 void ItemCell::showStars(const CellOptions& options) {
-  constexpr i64 most = 5;  // how many fit side by side
+  constexpr i64 most = 7;  // how many fit side by side
   i64 stars = std::max(item.exdata[ITEM_FIELD_DATA_GOD_STAR_LEVEL], item.exdata[ITEM_FIELD_DATA_SAMSARA_EQUIP_STAR_LEVEL]);
   if (options.starLv) stars = options.starLv;
   if (options.not_show_star) stars = 0;
-  std::string line;
-  for (i64 i = 0; i < std::min(stars, most); ++i) line += "★";
-  ui.star->setText(stars > most ? text("★%s", stars) : line);
+  stars = std::min(stars, most);
+  updataXingXing(ui.star, {.lit = stars, .count = stars, .litPicture = "common_xingxing_small_1.png", .side = 14});
 }
 
 void AwardList::show(std::vector<Item> awards, const CellOptions& options, size_t leastPlaces) {

@@ -22,7 +22,8 @@ struct CellOptions {
 /// An item as every window shows it, fitted to the widget that holds it.
 class ItemCell : public Composite {
   struct {
-    W item_bg2, icon, ttTag, icontag, icontag3, icontagWD, leftBottomPic, job_icon, topLabel, state, star, count, name, taken;
+    W item_bg2, icon, ttTag, icontag, icontagValue, icontag3, icontagWD, leftBottomPic, job_icon, topLabelBg, topLabel, useless, state,
+        star, count, name, taken;
   } ui = bound();
 
  public:
@@ -35,6 +36,8 @@ class ItemCell : public Composite {
  private:
   void showIcon(const CellOptions& options);
   void showTags(const CellOptions& options);
+  void showJob(const CellOptions& options);
+  void showLevel(bool isWanted);
   void showStars(const CellOptions& options);
   Item item;
 };

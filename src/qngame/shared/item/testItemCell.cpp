@@ -33,7 +33,6 @@ TEST_F(ItemCells, showWhatAnItemIs) {
       {{.item_type = 1011030}, {.hideLv = true}, "icontag", ""},
       {{.item_type = 1011030, .exdata = {{ITEM_FIELD_DATA_EXPIRE_TIME, i64(now)}}}, {}, "topLabel", "已过期"},
       {{.item_type = 1011030, .exdata = {{ITEM_FIELD_DATA_EXPIRE_TIME, i64(now) + 60}}}, {}, "topLabel", "限时"},
-      {{.item_type = 1011030, .exdata = {{ITEM_FIELD_DATA_GOD_STAR_LEVEL, 3}}}, {}, "star", "★★★"},
       {{}, {}, "count", ""},
   };
   for (auto& c : cases) {
@@ -41,6 +40,10 @@ TEST_F(ItemCells, showWhatAnItemIs) {
     EXPECT_EQ(shown(c.part), c.text) << c.item.item_type << " " << c.part;
   }
   EXPECT_EQ(holder.children.size(), 1u);  // one cell, filled again and again
+  for (const i64 stars : {7, 3, 0}) {
+    addGloabItemToNode({&holder}, {.item_type = 1011030, .exdata = {{ITEM_FIELD_DATA_GOD_STAR_LEVEL, stars}}});
+    EXPECT_EQ(std::ranges::count_if(holder.child("star").children, [](auto& star) { return *star->visible; }), stars);
+  }
 }
 
 TEST_F(ItemCells, haveTheBackgroundThatTheirPageNames) {
