@@ -809,7 +809,7 @@ struct PaintedFigures : Display {
   const std::filesystem::path pictures = the<Files>().getWritablePath() / "package";
   const std::string nobody = pictureOfMiddle();
   PaintedFigures() {  // the sword has its pictures in model/1, the body in model/2
-    the<ConfigManager>().replace("frame", "id:i\tresid:i\n1011000\t1\n2050151\t2\n");
+    the<ConfigManager>().replace("frame", "id:i\tresid:i\toffsetX:i?\toffsetY:i?\n1011000\t1\n2050151\t2\n");
   }
   /// Saves a large red square as a picture.
   void paintRed(const std::filesystem::path& file) {
@@ -880,7 +880,8 @@ TEST_F(Display, clothesHaveAPictureForEachSex) {
 }
 /// Each picture of a movement is loaded when it is first shown. The figure must not disappear meanwhile.
 TEST_F(Display, aMovingFigureStaysVisible) {
-  the<ConfigManager>().replace("frame", "id:i\tresid:i\n2050151\t1\n");  // plainBody(maleWarrior) has its pictures in model/1
+  the<ConfigManager>().replace(
+      "frame", "id:i\tresid:i\toffsetX:i?\toffsetY:i?\n2050151\t1\n");  // plainBody(maleWarrior) has its pictures in model/1
   const auto fall = the<Files>().getWritablePath() / "package/model/1/die_0";
   std::filesystem::create_directories(fall);
   Widget& node = put(500, 200, 200, 200);

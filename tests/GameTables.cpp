@@ -119,7 +119,7 @@ TEST_F(GameTables, dropsDependOnTheServersAgeAndThePlayersJob) {
 }
 
 TEST_F(GameTables, aLookWithoutARowUsesAnother) {
-  set("frame", "id:i\tresid:i\text:i\n2050153\t1\t0\n79000\t2\t0\n79001\t3\t0\n");
+  set("frame", "id:i\tresid:i\text:i\toffsetX:i?\toffsetY:i?\n2050153\t1\t0\n79000\t2\t0\n79001\t3\t0\n");
   set("effect", "id:i\toffsetX:i\toffsetY:i\text:i\n300\t0\t0\t0\n");
   EXPECT_EQ(idOf(getFrame(2050123)), 2050153);  // unknown clothes: the player without clothes
   EXPECT_EQ(idOf(getFrame(79001)), 79001);

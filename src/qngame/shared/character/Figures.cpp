@@ -221,9 +221,12 @@ void drawModel(Brush& brush, i64 look, float side, const ModelHow& how) {
 void Model::show(i64 shown, const ModelHow& wanted) {
   look = shown;
   how = wanted;
-  if (!look || !getFrame(look)) return destroy();
+  const auto frame = getFrame(look);
+  if (!look || !frame) return destroy();
   Widget& mark = node.mark(modelMark, Widget::Kind::Model);
-  mark.paint = [look = look, how = how, side = fit(mark, how.x, how.y, how.scale)](Brush& brush) {
+  const float x = how.x + float(frame->offsetX.value_or(0));
+  const float y = how.y - float(frame->offsetY.value_or(0));
+  mark.paint = [look = look, how = how, side = fit(mark, x, y, how.scale)](Brush& brush) {
     Shape shape = shapeOfModel(look, how);
     shape.painted = look;
     drawShape(brush, shape, side);

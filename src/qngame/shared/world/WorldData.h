@@ -79,6 +79,7 @@ Found<StatusData> getStatusData(i64 id, i64 subProf = 0);
 
 struct FrameData {
   i64 id, resid;
+  std::optional<i64> offsetX, offsetY;  // move the model in windows; offsetY counts upwards
 };
 Found<FrameData> getFrame(i64 id);  // a look without a row of its own has the frame of its kind
 struct EffectData {

@@ -417,7 +417,8 @@ TEST_F(Field, aGiantIsAsLargeAsItsPicture) {
     square.removeSelf();
     dispatch(Event::DownloadEnd{"model/1/stand_0.png"});
   };
-  the<ConfigManager>().replace("frame", "id:i\tresid:i\n11\t1\n");  // the look that appear() gives, 11, has its pictures in model/1
+  the<ConfigManager>().replace(
+      "frame", "id:i\tresid:i\toffsetX:i?\toffsetY:i?\n11\t1\n");  // the look that appear() gives, 11, has its pictures in model/1
   appear(giant, ACTOR_MONSTER, snake, {34, 13});
   step(1);
   downloadRedSquareAsPicture();
