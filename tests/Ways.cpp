@@ -44,6 +44,7 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"ChangeJobReachView", "the last goal of a class change is reached"},
     {"ChangeJobSucView", "a class change"},
     {"ChangeTipView", "something better is found"},
+    {"RaisedTipView", "a piece was fused, or an artifact raised"},
     {"DeadView", "the player's death"},
     {"DungeonResultView", "the end of a dungeon"},
     {"ExpFubenResultView", "a run of the day before"},

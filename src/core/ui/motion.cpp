@@ -73,11 +73,14 @@ void addArrow(W node, const ArrowLook& look) {
 }
 void removeArrow(W node) { node->removeMark("arrow"); }
 
-void breathShow(W node, const Breath& b) {
-  if (!noteIfNew(*node, {b.most, b.least, b.time, b.pause})) return;
+void pulseShow(W node) {
+  constexpr double appears = 0.4, grows = 0.5, fades = 0.4;
+  if (!noteIfNew(*node, {appears, grows, fades})) return;
   node->stopAllActions();
-  node->runAction(
-      Action::repeatForever(Action::sequence({Action::scaleTo(b.time, b.most), Action::delay(b.pause), Action::scaleTo(b.time, b.least)})));
+  const auto growth = Action::sequence({Action::scaleTo(0, 1), Action::scaleTo(grows, 1.1), Action::delay(fades)});
+  const auto light =
+      Action::sequence({Action::fadeTo(0, 0), Action::fadeIn(appears), Action::delay(grows - appears), Action::fadeOut(fades)});
+  node->runAction(Action::repeatForever(Action::together({growth, light})));
 }
 void runFlash(W node, double time) {
   if (!noteIfNew(*node, {time})) return;

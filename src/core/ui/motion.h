@@ -18,11 +18,8 @@ struct ArrowLook {
 void addArrow(W node, const ArrowLook& look = {});
 void removeArrow(W node);
 
-struct Breath {
-  double most = 1.1, least = 1, time = 0.5, pause = 0.15;
-};
-void breathShow(W node, const Breath& breath = {});  // grows and shrinks
-void runFlash(W node, double time = 1);              // fades out and in
+void pulseShow(W node);                  // appears while it grows, and fades out
+void runFlash(W node, double time = 1);  // fades out and in
 /// Fades in while it rises to its place from `rise` pixels below.
 void appear(W node, double seconds, float rise = 0);
 /// Flies to a place on the screen, and shrinks away:

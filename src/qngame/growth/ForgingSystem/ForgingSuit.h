@@ -16,7 +16,10 @@ struct SuitCraft {
   std::string_view table, title, condition, lack;
   PlaceLevels (*levels)(const Grower&);
   void (*raiseSuit)(bool hero);
-  bool countsWorn = false;  // whether the suit needs a worn piece in every place
+  std::string_view level = "Lv.%s";
+  std::string_view atTop{};      // what stands in place of the condition once the suit has its highest level
+  bool isLevelColoured = false;  // whether the level that the condition names is green
+  bool countsWorn = false;       // whether the suit needs a worn piece in every place
 };
 inline constexpr SuitCraft enhancing{.table = "AdditionSuitData",
                                      .title = "强化套装",
@@ -41,6 +44,9 @@ inline constexpr SuitCraft infusing{.table = "InfuseSuitData",
                                           else
                                             send<c2s::active_infuse_level_attr>();
                                         },
+                                    .level = "lv.%s",
+                                    .atTop = "<font color=#ff0000>已满级</font>",
+                                    .isLevelColoured = true,
                                     .countsWorn = true};
 
 /// The suit of all ten places. For each of its levels, all places must have reached a certain level.

@@ -34,5 +34,7 @@ Step stepFrom(i64 level, i64 place, const Grower& who, const Infusion::Kind& kin
 Infusion::Infusion(const Grower& who, const Kind& kind) : suit(who, *kind.suit) {
   const auto levels = infusionOf(who);
   for (auto& [place, item] : who.player.package(kind.worn)) steps.push_back({stepFrom(levels.at(place), place, who, kind), item});
+  const bool areLevelsKnown = !levels.places.empty();  // the server sends them a moment after the pieces
+  for (auto& step : steps) step.recommended = areLevelsKnown;
   if (steps.empty()) steps.emplace_back().refuses("没有装备部位，请穿戴");
 }

@@ -112,13 +112,24 @@ static i64 countOf(const Props::Product& made) {
   return count;
 }
 
+/// Whether the skill can still rise by that book.
+static bool raises(i64 book, i64 skill, const Grower& who) {
+  const i64 level = who.player.told<Skills>().levelOf(skill);
+  return std::ranges::any_of(getUserSkillData(skill).rows, [&](auto& row) { return row.magic_level > level && row.req_itemtype == book; });
+}
 /// Whether the menus list the product at all. skill: what it teaches, or 0.
-static bool isListed(i64 type, i64 skill, const Grower& who) {
+static bool isListed(i64 type, i64 skill, const Grower& who, Props::Kind kind) {
   const auto formula = getItemFormulaData(type);
-  if (!formula || !isOldEnough(*formula, who)) return false;
-  const bool isLearned = who.player.told<Skills>().levelOf(skill) != 0;
-  if (isLearned) return false;
+  if (!formula) return false;
+  if (kind == Props::SkillBooks && !isOldEnough(*formula, who)) return false;
+  if (skill && !raises(type, skill, who)) return false;
   return !isPieceOfJob(type) || fitsJob(type, who.player);
+}
+Step Props::stepFor(const Grower& who, i64 item_type, i64 times) {
+  Step step = stepOfFormula(who, item_type, times);
+  const bool takesMaterials = std::ranges::any_of(step.demands, [](auto& d) { return d.itemtype && !isMoney(d.itemtype) && d.need; });
+  if (!takesMaterials) step.refuses("材料不足");
+  return step;
 }
 Props::Props(const Grower& who, Kind kind) {
   const bool areOthersOfUse = kind != SkillBooks || needsCommonBooks(who);  // books that teach no skill themselves are common books
@@ -127,9 +138,9 @@ Props::Props(const Grower& who, Kind kind) {
     Menu menu{&row, {}};
     for (i64 type : row.item_types) {
       const i64 skill = skillTaughtBy(type, who);
-      if (!isListed(type, skill, who)) continue;
+      if (!isListed(type, skill, who, kind)) continue;
       const auto formula = getItemFormulaData(type);
-      Product made{stepOfFormula(who, type)};
+      Product made{stepFor(who, type)};
       made.place = type;
       made.item_type = type;
       made.count = countOf(made);

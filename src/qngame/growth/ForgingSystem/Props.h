@@ -31,4 +31,6 @@ struct Props {
   std::vector<Menu> menus;  // groups that have something to make
 
   Props(const Grower& who, Kind kind);
+  /// Makes that many of an item. Nothing can be made by a formula without materials.
+  static Step stepFor(const Grower& who, i64 item_type, i64 times = 1);
 };

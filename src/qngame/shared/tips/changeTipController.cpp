@@ -251,7 +251,12 @@ bool changeTipController::makesSense(const ChangeTip& tip) const {
   const auto item = the<BagController>().getItemDataByItemId(tip.item.item_id);
   return item && item->package_type == PACKAGE_TYPE_NORMAL && wearableNow(*item).isBetter;
 }
-void changeTipController::showTipView(ChangeTip tip) { open(Open::ChangeTipView{std::move(tip)}); }
+void changeTipController::showTipView(ChangeTip tip) {
+  if (tip.kind == ChangeTip::Raised)
+    open(Open::RaisedTipView{std::move(tip)});
+  else
+    open(Open::ChangeTipView{std::move(tip)});
+}
 void changeTipController::accept(const ChangeTip& tip) {
   if (tip.kind == ChangeTip::Use) return openAll();
   forgetOffer(sortOf(tip.item));

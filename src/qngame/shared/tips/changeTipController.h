@@ -29,6 +29,11 @@ struct ChangeTipView {
   ChangeTip tip{};
   bool operator==(const ChangeTipView& other) const { return tip.offersTheSameAs(other.tip); }
 };
+/// The news that a piece has risen. It answers the player, and so doesn't wait for its turn as offers do.
+struct RaisedTipView {
+  ChangeTip tip{};
+  bool operator==(const RaisedTipView& other) const { return tip.offersTheSameAs(other.tip); }
+};
 }  // namespace Open
 namespace Ask {
 struct offerToCarry {  // offers to let a worn dragon-slayer piece carry this one; false if none can

@@ -65,13 +65,13 @@ class EnhancedView : public GrowthPage<Enhancement> {
     ui.suitLevel->setText(text("Lv.%s", now.suit.steps.front().level));
     ui.btnEnhancedSuit->flash(now.suit.steps.front().isReady());
   }
-  static void showPart(W icon, W level, const Enhancement::Part& part) {
+  void showPart(W icon, W level, const Enhancement::Part& part) {
     const i64 type = part.item.item_type;
     const bool isRightOfPair = isTwoParts(part.place - 1);
     const i64 pictured = isRightOfPair ? part.place - 1 : part.place;  // both empty places of a pair have the picture of the left one
     icon->setPictureName(type ? getItemIcon(type) : text("normal_equip_%s.png", pictured));
     icon->setText(std::string(type ? "" : EQUIP_PART_NAME(part.place)));
-    icon->loop(type ? getShowEffectID(type) : 0);
+    icon->loop(type && !kind.hero ? getShowEffectID(type) : 0);
     level->setText(text("+%s", part.level));
   }
   void showLevel(W title, W attributes, i64 level) {

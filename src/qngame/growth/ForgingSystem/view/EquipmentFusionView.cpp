@@ -12,7 +12,7 @@ constexpr int help = 490;
 
 class EquipmentFusionView : public GrowthPage<Fusion> {
   struct PieceRow {
-    W icon, name, select;
+    W self, icon, name, select;
   };
   struct {
     W pieces, nothing, equipItem1, fusionName1, equipItem2, fusionName2, equipItem, fusionName, needNum, imgT, btnFusion, btnHelp;
@@ -29,7 +29,7 @@ class EquipmentFusionView : public GrowthPage<Fusion> {
       addGloabItemToNode(row.icon, piece.item, {.noEnable = true, .not_showJob = true});
       row.name->setText(nameOf(piece.item));
       row.select->setVisible(piece.place == getStep().place);
-      row.icon->redDot = piece.isReady();
+      row.self->redDot = piece.isReady();
     });
   }
 
@@ -62,13 +62,21 @@ class EquipmentFusionView : public GrowthPage<Fusion> {
     copies.resize(size_t(piece.cost().need));
     send<c2s::item_merge>(piece.item.item_id, copies);
     askedPlace = piece.place;
+    askedNumber = std::ranges::find(shown().steps, piece.place, &Step::place) - shown().steps.begin();
+  }
+  /// Once a piece can't be fused any more, it leaves the list. Then the one that takes its number there is chosen.
+  void moveOnIfGone() {
+    const auto& left = Fusion({myself(), kind.hero}, kind).steps;
+    const bool isGone = !left.empty() && std::ranges::find(left, askedPlace, &Step::place) == left.end();
+    if (isGone) choose(left[size_t(std::min(askedNumber, std::ssize(left) - 1))].place);
   }
   void onFused(const Event::FusionDone&) {
     if (!askedPlace || !isShow()) return;
+    moveOnIfGone();
     const auto worn = the<BagController>().getHasWearEquipByPos(askedPlace, kind.worn);
     if (worn) the<changeTipController>().showTipView({.kind = ChangeTip::Raised, .item = *worn, .btnTxt = "确定"});
   }
-  i64 askedPlace = 0;  // the place of the piece in the last request
+  i64 askedPlace = 0, askedNumber = 0;  // the place of the piece in the last request, and its number in the list, from 0
 };
 const GrowthPages<EquipmentFusionView> pages;
 }  // namespace

@@ -24,7 +24,7 @@ class ForgingGem : public BaseView {
     W icon, img_jia, img_th, img_state, upState1, imgAttr, lab_des;
   };
   struct Place {
-    W itembg, lab_name, flag, select;
+    W self, itembg, lab_name, flag, select;
     std::array<W, 6> mwNode_;
   };
   struct {
@@ -60,6 +60,7 @@ class ForgingGem : public BaseView {
     for (auto& [at, piece] : gems.worn)  // finds the first piece with the most urgent state
       if (!place || gems.stateOf(at) > gems.stateOf(place)) place = at;
     refresh();
+    ui.equip_list.scrollTo(ui.equip_list.indexOf(place));
   }
   void onChange(const Event::FactsChange&) {
     if (isShow()) refresh();
@@ -112,7 +113,7 @@ class ForgingGem : public BaseView {
       if (state == Gems::Upgrade)
         runArrowAction(picture, {.x = 0, .y = 10});
       else
-        breathShow(picture);
+        pulseShow(picture);
     }
   }
   void showPlace(Place& row, i64 at) {
@@ -121,8 +122,8 @@ class ForgingGem : public BaseView {
     if (worn == gems.worn.end()) return;  // the piece has just been taken off, and the list will be updated soon
     const Item& piece = worn->second;
     const auto state = gems.stateOf(at);
-    addGloabItemToNode(row.itembg, piece, {.noEnable = true, .not_showJob = true});
-    row.itembg->redDot = state != Gems::None;
+    addGloabItemToNode(row.itembg, piece, {.noEnable = true});
+    row.self->redDot = state != Gems::None;
     row.lab_name->setText(getItemName(piece.item_type));
     row.flag->setPictureName(std::string(flags[state]));
     row.select->setVisible(at == place);

@@ -70,14 +70,15 @@ class ForgingGemSynth : public BaseView {
   void chooseLevel() {
     std::vector<std::string> names;
     for (auto& f : filters) names.emplace_back(f.name);
-    ui.selectBtn->flipped = true;
+    ui.selectBtn->rotation = 270;
     the<TipController>().showGlobalSelectTip({.parent = ui.imgFilter,
                                               .showTab = std::move(names),
                                               .callFunc = guard([this](i64 n) {
                                                 filter = &nth(filters, n);
                                                 refresh();
                                               }),
-                                              .onClose = guard([this] { ui.selectBtn->flipped = false; })});
+                                              .onClose = guard([this] { ui.selectBtn->rotation = 90; }),
+                                              .offy = -220});  // above the filter, which stays in sight
   }
   void merge() {
     List wanted;

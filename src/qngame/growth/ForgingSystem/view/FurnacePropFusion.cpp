@@ -8,6 +8,7 @@
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/growth/PieceStep.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -41,7 +42,8 @@ class FurnacePropFusion : public BaseView {
     onClick<&FurnacePropFusion::showHelp>(ui.right.tips);
     ui.menuList.onDrawFirst([this](MenuRow& row, i64 id) {
       const auto& menu = *menuOf(id);
-      row.desc->setText(text("%s%s", menu.data->name, menu.invites() ? Color::getColorTxt("#4fb417", "（可合成）") : ""));
+      const bool isAnyReady = std::ranges::any_of(menu.products, &Step::isReady);
+      row.desc->setText(text("%s%s", menu.data->name, isAnyReady ? Color::getColorTxt("#4fb417", "（可合成）") : ""));
     });
     ui.menuList.onDrawSecond([this](ProductRow& row, i64 type) {
       const auto [menu, made] = productOf(type);
@@ -68,8 +70,9 @@ class FurnacePropFusion : public BaseView {
     refresh();
   }
   void jump(std::span<const i64> path) override {
-    const auto menu = path.empty() ? nullptr : menuOf(path.front());
-    if (menu) ui.menuList.select(menu->products.front().item_type);
+    if (path.empty() || now.menus.empty()) return;
+    const auto menu = menuOf(path.front());
+    ui.menuList.select((menu ? *menu : now.menus.front()).products.front().item_type);
   }
 
  private:
@@ -83,9 +86,13 @@ class FurnacePropFusion : public BaseView {
         if (made.item_type == type) return {&menu, &made};
     return {};
   }
-  static i64 firstChoiceOf(const Props::Menu& menu) {
+  /// The first product that can be made, else the one that was last chosen in this menu.
+  i64 firstChoiceOf(const Props::Menu& menu) const {
     const auto ready = std::ranges::find_if(menu.products, [](auto& made) { return made.invites(); });
-    return (ready == menu.products.end() ? menu.products.front() : *ready).item_type;
+    if (ready != menu.products.end()) return ready->item_type;
+    const auto last = lastChoices.find(menu.data->id);
+    const bool isStillThere = last != lastChoices.end() && productOf(last->second).first == &menu;
+    return isStillThere ? last->second : menu.products.front().item_type;
   }
   void onChange(const Event::FactsChange&) {
     if (isShow()) refresh();
@@ -122,6 +129,7 @@ class FurnacePropFusion : public BaseView {
     if (!made) return;
     const bool isNewChoice = type != chosen;
     chosen = type;
+    lastChoices[menu->data->id] = type;
     addGloabItemToNode(ui.right.fusionItem, {.item_type = type});
     showMaterials(*made);
     const i64 most = std::max<i64>(1, std::min(made->count, roomFor(type)));
@@ -149,13 +157,18 @@ class FurnacePropFusion : public BaseView {
   void make() {
     auto& tips = the<TipController>();
     const i64 times = ui.right.fusionNum->own<Stepper>().getValue();
-    const Step step = stepOfFormula({myself()}, chosen, times);
+    const Step step = Props::stepFor({myself()}, chosen, times);
     if (the<BagController>().pakageIsFull()) return tips.showTip("背包空间不足");
     if (!step.price().met()) return refuse(YuanBao);
-    if (const Demand& level = step.levelAsked(); !level.met()) return tips.showTip(text("%s可合成", level.levelText));
+    if (!step.levelAsked().met()) return tips.showTip(text("%s可合成", levelNeeded(step)));
     if (const Can can = step.can(); !can) return refuse(can);
     constexpr bool forHero = false;
     request<c2s::item_formula>(ui.right.btnFusion, chosen, materialsOf(step), times, forHero);
+  }
+  std::string levelNeeded(const Step& step) const {
+    constexpr i64 perClassChange = 1000000;  // a requirement from this number on counts class changes
+    const i64 level = getItemFormulaData(chosen)->req_level;
+    return level < perClassChange ? step.levelAsked().levelText : text("转职%s级", level / perClassChange);
   }
   void onSuccess(const Event::OPTION_SUC& e) {
     if (isShow() && e.opt_id == OP_HC_SUC) ui.right.self->effect(madeEffect);
@@ -167,7 +180,8 @@ class FurnacePropFusion : public BaseView {
   Props now{{myself()}, kind};
   List shown;  // the products in the menu
   i64 chosen = 0;
-  i64 mostBefore = 0;  // how many of the chosen product could be made when its number was last shown
+  std::map<i64, i64> lastChoices{};  // the product that was last chosen in each menu
+  i64 mostBefore = 0;                // how many of the chosen product could be made when its number was last shown
 };
 const View<FurnacePropFusion, Props::Bag> bag;
 const View<FurnacePropFusion, Props::SkillBooks> books{{.name = "FurnacePropFusion2", .layout = "FurnacePropFusion"}};

@@ -36,16 +36,18 @@ class LuckyView : public GrowthPage<Blessing> {
  private:
   void show(const Blessing& now, const Step& step) override {
     const bool hasWeapon = now.weapon.item_type;
-    addGloabItemToNode(ui.equipBox, now.weapon, {.not_showJob = true});
+    const auto showTip = [weapon = now.weapon] { the<TipController>().showItemCommTips(weapon, {.hideboth = true}); };
+    addGloabItemToNode(ui.equipBox, now.weapon, {.not_showJob = true, .onClickFunc = showTip});
     showRole(ui.roleNode, characterOf(kind.hero).playerId);
     ui.luckyValue->setText(hasWeapon ? std::to_string(step.level) : "");
-    if (hasWeapon) showChange(step.level);
+    if (hasWeapon) showChange(now.weapon.item_id, step.level);
     ui.hasPropsNum->setText(Color::getColorTxt("#54b85e", std::to_string(myself().owned(BAG_ITEM_TYPE_ID_ZFY))));
     ui.btnEnter->flash(step.isReady());
     showBuying();
   }
-  void showChange(i64 luck) {
-    const i64 old = lastLuck.value_or(luck);
+  void showChange(i64 weapon, i64 luck) {
+    const bool isOtherWeapon = std::exchange(lastWeapon, weapon) != weapon;
+    const i64 old = isOtherWeapon ? luck : lastLuck.value_or(luck);
     if (luck > old) ui.bg->effect(risenEffect);
     if (luck < old) reportFailure();
     lastLuck = luck;
@@ -124,7 +126,8 @@ class LuckyView : public GrowthPage<Blessing> {
   }
   void reportFailure() { showFailure({228, -147}); }
   void raise(const Step&) override { attempt(); }
-  std::optional<i64> lastLuck;  // the luck that was shown last
+  i64 lastWeapon = 0;           // the item_id of the weapon that was shown last
+  std::optional<i64> lastLuck;  // its luck
   Timer automatic;
 };
 const GrowthPages<LuckyView> pages;

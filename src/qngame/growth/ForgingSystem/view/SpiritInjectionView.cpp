@@ -24,7 +24,7 @@ class SpiritInjectionView : public GrowthPage<Infusion> {
     std::array<W, 10> img_;
   };
   struct {
-    W lab_1, rlab1, rlab2, imgArrow, rlab3, rlab_coin, rlab_zls, btn_spirte_injection, btn_suit, suitLevel, rb_access;
+    W lab_1, now, next, rlab1, rlab2, imgArrow, rlab3, rlab_coin, rlab_zls, btn_spirte_injection, btn_suit, suitLevel, rb_access;
     Part enhancedPart;
     RowList<Part, Infusion::Grid> lv1;
   } ui = bound();
@@ -66,7 +66,8 @@ class SpiritInjectionView : public GrowthPage<Infusion> {
     ui.rlab3->setText(getTheAttrFormatStr(grid.nextAttrId, {.job = job}));
     ui.rlab_zls->setText(text("消耗注灵石：%s", grid.cost().text()));
     ui.rlab_coin->setText(text("消耗%s：%s", Money_Name(kind.money), grid.price().text()));
-    for (W ofNextLevel : {ui.imgArrow, ui.rlab3, ui.rlab_zls, ui.rlab_coin}) ofNextLevel->setVisible(grid.nextAttrId != 0);
+    for (auto& [part, usual] : usualPlaces) part->x = usual + (grid.nextAttrId ? 0 : 190);  // the highest level stands alone in the middle
+    for (W ofNextLevel : {ui.next, ui.imgArrow, ui.rlab3, ui.rlab_zls, ui.rlab_coin}) ofNextLevel->setVisible(grid.nextAttrId != 0);
     ui.btn_spirte_injection->setText(grid.top ? "已满级" : "注  灵");
     ui.btn_spirte_injection->setEnabled(!grid.top);
     ui.suitLevel->setText(text("Lv.%s", now.suit.steps.front().level));
@@ -78,6 +79,7 @@ class SpiritInjectionView : public GrowthPage<Infusion> {
     lastLevel = grid.level;
   }
   void raise(const Infusion::Grid& grid) override { sendFor<c2s::infuse_sp, c2s::hero_infuse_sp>(kind.hero, grid.place); }
+  const std::array<std::pair<W, float>, 2> usualPlaces{{{ui.now, ui.now->x}, {ui.rlab2, ui.rlab2->x}}};
   i64 lastPlace = 0, lastLevel = 0;  // what show() has shown last
 };
 const GrowthPages<SpiritInjectionView> pages;

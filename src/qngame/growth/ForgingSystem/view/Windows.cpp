@@ -2,6 +2,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 /// The forging window. A page can have a menu or tabs of its own: the row with the page's name lists them.
+static constexpr std::string_view runes = "ui/title/mingwen.png";  // the window's title while the page of the inscriptions is open
 // clang-format off
 static const TabWindow windows[] = {
     {{.name = "ForgingBaseView", .sys_id = {SYS_DUANZAO}, .red_dot = 100060000}, Frame::Window, "锻    造", {
@@ -10,12 +11,12 @@ static const TabWindow windows[] = {
     {{.name = "ForgingPlayerPage"}, Frame::Menu, "", {
         {"锻造", "ForgingRoleView", 100061100},
         {"融合", "EquipmentFusionView", 100061200},
-        {"铭文", "MingWenMainPage", 100061300},
+        {"铭文", "MingWenMainPage", 100061300, {}, {}, {}, runes},
         {"魂石", "ForgingGem", 100061400}}},
     {{.name = "ForgingHeroPage"}, Frame::Menu, "", {
         {"锻造", "ForgingHeroView", 100062100},
         {"融合", "HeroFusionView", 100062200},
-        {"铭文", "MingWenHeroPage", 100062300},
+        {"铭文", "MingWenHeroPage", 100062300, {}, {}, {}, runes},
         {"魂石", "ForgingHeroGem"}}},
     {{.name = "ForgingRoleView"}, Frame::Tabs, "", {
         {"强化", "EnhancedView", 100061110, {5, 1, 1, 1}},

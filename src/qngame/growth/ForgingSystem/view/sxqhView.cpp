@@ -35,7 +35,7 @@ class sxqhParentView : public GrowthPage<Zodiac> {
     ui.rb_access->clicked = [this] { showSources(ui.rb_access, sources); };
     ui.lv1.onClick([this](const Zodiac::Piece& piece) { choose(piece.place); });
     ui.lv1.onDraw([this](PieceRow& row, const Zodiac::Piece& piece) {
-      addGloabItemToNode(row.itemicon, piece.item, {.noEnable = true, .not_showJob = true});
+      addGloabItemToNode(row.itemicon, piece.item, {.noEnable = true});
       row.itemicon->redDot = piece.isReady();
       row.itemname->setText(getItemNameTxt(piece.item.item_type));
       row.select->setVisible(piece.place == getStep().place);
@@ -59,9 +59,7 @@ class sxqhParentView : public GrowthPage<Zodiac> {
     ui.rlab_zls->setText(text("消耗：%s%s", getItemName(piece.cost().itemtype), piece.cost().text()));
     ui.rlab_coin_1->setText(text("消耗%s：%s", Money_Name(kind.money), piece.price().text()));
     const AttrShow look{.job = job, .colorName = "#a7815e", .colorValue = "#a9a9a9"};
-    AttrShow current = look;
-    if (!piece.attrId) current.noValue = "0";  // level 0 lists the attributes of level 1, each with the value 0
-    ui.rlab2->setText(getTheAttrFormatStr(piece.attrId ? piece.attrId : piece.nextAttrId, current));
+    ui.rlab2->setText(getTheAttrFormatStr(piece.attrId, look));
     ui.rlab3->setText(getTheAttrFormatStr(piece.nextAttrId, look));
     showStars(ui.starbg, piece.level);
     ui.btn_spirte_injection->setVisible(isAnyWorn);

@@ -17,7 +17,10 @@ struct ZodiacCraft {
   ZodiacCraft(const Grower& who, const Kind& kind)
       : level(who.data().level),
         turns(who.data().metemLevel),
-        steps(stepsOfPlaces(who, ITEM_SORT_SXZB, zodiacPackage(kind.hero), zodiacSigns)) {}
+        steps(stepsOfPlaces(who, ITEM_SORT_SXZB, zodiacPackage(kind.hero), zodiacSigns)) {
+    // the level comes first, so that the button names it if the materials are lacking, too
+    for (auto& step : steps) std::ranges::stable_partition(step.demands, [](auto& demand) { return !demand.levelText.empty(); });
+  }
   bool operator==(const ZodiacCraft&) const = default;
 };
 

@@ -20,14 +20,17 @@ class ChangeTipView : public BaseView {
     onClick<&ChangeTipView::accept>(ui.btnOk);
     onClick<&ChangeTipView::decline>(ui.closeBtn);
   }
-  void updateView(const Open::ChangeTipView& how) {
-    tip = how.tip;
+  void updateView(const Open::ChangeTipView& how) { update(how.tip); }
+  void onStepAside() override { the<changeTipController>().onUnanswered(tip); }
+
+ protected:
+  void update(const ChangeTip& shown) {
+    tip = shown;
     if (!the<changeTipController>().makesSense(tip)) return lapse();
     const bool mustRest = !the<changeTipController>().admit(tip);  // an offer of this sort was shown a short time ago
     if (mustRest) return close();
     show();
   }
-  void onStepAside() override { the<changeTipController>().onUnanswered(tip); }
 
  private:
   void onFacts(const Event::FactsChange&) {
@@ -75,7 +78,8 @@ class ChangeTipView : public BaseView {
   }
   void showItem(const Item& item, i64 kinds) {
     ui.icon->setPictureName(getItemIcon(item.item_type));
-    ui.name->setText(getItemNameTxt(item.item_type));
+    const std::string name = the<BagController>().getEquipNameByItemData(item);  // also says how often the piece was fused
+    ui.name->setText(Color::getItemNameTxt(name, getItemColor(item.item_type)));
     const i64 fight = tip.kind == ChangeTip::Wear ? the<changeTipController>().getGain(tip) : 0;
     const i64 heap = tip.kind == ChangeTip::Use ? item.item_num : 0;
     const bool isOneOfMany = tip.kind == ChangeTip::Use && kinds > 1;
@@ -108,6 +112,13 @@ class ChangeTipView : public BaseView {
   ChangeTip tip;
   i64 shownThing = 0;  // the item type or skill that is shown
 };
+class RaisedTipView : public ChangeTipView {
+ public:
+  void updateView(const Open::RaisedTipView& how) { update(how.tip); }
+};
+const View<RaisedTipView> raised{
+    {.layout = "ChangeTipView", .order = UI_ORDER_USE, .comes = Comes::AtOnce, .stays = 10, .isSilent = silent}};
+const Sample raisedSample{Open::RaisedTipView{{.kind = ChangeTip::Raised, .item = {.item_type = 1011090}}}};
 const View<ChangeTipView> view{{.order = UI_ORDER_USE, .comes = Comes::InTurn, .stays = 10, .allwayAlive = true, .isSilent = silent}};
 const Sample sample{Open::ChangeTipView{{.item = {.item_type = 1011090}}}};
 }  // namespace
