@@ -15,12 +15,19 @@ namespace {
 using tablerules::numbers, tablerules::sheet;
 
 /// Tables that no page uses.
-const std::set<std::string> unread{"ActiveSwordData", "ArtifactsLevelData", "CollectMasterData", "GodSuiteData", "GodWeaponEquipData"};
+const std::set<std::string> unread{"CollectMasterData", "GodSuiteData", "GodWeaponEquipData"};
 /// Materials that the tables of prizes below don't name, and where they come from.
 const std::map<i64, std::string_view> elsewhere{
     {60021002, "bought at once where it is lacking"},
     {60061107, "the gifts of holy beasts"},
     {60110112, "a main task, and the mall"},
+    {60271002, "the first boss of a day"},
+    {60271003, "the first boss of a day"},
+    {60271004, "the first boss of a day"},
+    {60271005, "the first boss of a day"},
+    {60271006, "the first boss of a day"},
+    {60271007, "the first boss of a day"},
+    {60271008, "the first boss of a day"},
     {60400001, "monsters, while the page of lucky bags is there"},
     {60410102, "every tenth boss of the hall of class change"},
     {60430031, "every tenth boss of the hall of realms"},

@@ -1,9 +1,11 @@
 #include "core/data/config.h"
 #include "localserver/belongings.h"
 #include "localserver/rivals.h"
+#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/growth/Fabao/Fabao.h"
 #include "qngame/growth/Fabao/FabaoController.h"
+#include "qngame/growth/Fabao/Lingbao.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/item/BagController.h"
@@ -67,4 +69,56 @@ TEST_F(FabaoOverview, showsOtherPlayersToo) {
   open(Open::FabaoView{other});
   EXPECT_NE(text("FabaoView", "slots.0.lab_eqname").find("阶·金"), std::string::npos);
   EXPECT_GT(the<FabaoController>().getJinglanLevel(1, other), 0);
+}
+
+namespace {
+struct Artifacts : Playing {
+  static constexpr i64 first = 60271001, second = 60271002, essence = 60272001;
+  Artifacts() { login(Warrior, 300); }
+  static const Lingbao::Treasure stepOf(i64 place) {
+    const Lingbao now({myself()});
+    return *std::ranges::find(now.steps, place, &Lingbao::Treasure::place);
+  }
+  void slayABoss() {
+    constexpr i64 boss = 20700210, field = 105;
+    World(session()).fight(field, std::array{Foes{boss}});
+    step(0.3);
+    World(session()).beatFoes(deadly);
+    step(0.3);
+  }
+};
+}  // namespace
+
+TEST_F(Artifacts, areWokenAndRaisedAsFarAsTheDharmaAllows) {
+  Belongings(session()).give(first, 1);
+  Belongings(session()).give(essence, 100);
+  Belongings(session()).give(Lingbao::arenaPoints, 1390);
+  const i64 power = myself().character(OfPlayer).fight;
+  the<ViewManager>().open("LingbaoView");
+  const auto raise = [this](i64 place) {
+    for (int press = 0; press < 2; ++press) send<c2s::up_lingbao>(place);
+    step(0.3);
+  };
+  send<c2s::up_lingbao>(1);
+  raise(1);  // the dharma is still asleep
+  EXPECT_EQ(myself().owned(first), 0);
+  EXPECT_TRUE(stepOf(1).isAwake);
+  EXPECT_EQ(stepOf(1).level, 0);
+  raise(LINGBAO_DHARMA);  // the first level is free, the second one takes all points
+  raise(LINGBAO_DHARMA);
+  EXPECT_EQ(stepOf(LINGBAO_DHARMA).level, 2);
+  EXPECT_EQ(myself().owned(Lingbao::arenaPoints), 0);
+  raise(1);
+  EXPECT_EQ(stepOf(1).level, 2);
+  EXPECT_EQ(myself().owned(essence), 100 - 5 - 6);
+  EXPECT_GT(myself().character(OfPlayer).fight, power);
+}
+TEST_F(Artifacts, comeWithTheFirstBossOfEachDay) {
+  slayABoss();
+  slayABoss();
+  EXPECT_EQ(myself().owned(first), 1);
+  EXPECT_EQ(myself().owned(second), 0);
+  getServer().calendar.ahead += 24 * 3600;
+  slayABoss();
+  EXPECT_EQ(myself().owned(second), 1);
 }

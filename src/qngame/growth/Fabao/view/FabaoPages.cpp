@@ -116,5 +116,8 @@ class FabaoJinglanView : public GrowthPage<FabaoRefining> {
 const GrowthPages<FabaoJinglanView> refining;
 
 const TabWindow window{
-    {.name = "FabaoBaseView"}, Frame::Tabs, "", {{"法宝", "FabaoEquipeView", 100051610}, {"精炼", "FabaoJinglanView", 100051620}}};
+    {.name = "FabaoBaseView"},
+    Frame::Tabs,
+    "",
+    {{"法宝", "FabaoEquipeView", 100051610}, {"精炼", "FabaoJinglanView", 100051620}, {"灵宝", "LingbaoView", 100051630}}};
 }  // namespace
