@@ -99,6 +99,8 @@ struct Promises : Playing {
   static std::set<i64> dropsThatEveryBossHas() {
     std::set<i64> all = dropsOfEvents();
     all.insert(GoldCoin);
+    constexpr i64 firstArtifact = 60271001, lastArtifact = 60271008;  // the first boss of a day leaves one of these, whichever boss it is
+    for (i64 artifact = firstArtifact; artifact <= lastArtifact; ++artifact) all.insert(artifact);
     for (auto& material : table<MaterialDropData>().all())
       if (material.level) all.insert(material.item_type);
     return all;

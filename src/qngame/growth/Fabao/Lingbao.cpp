@@ -17,7 +17,8 @@ struct CommonDharmaData {
 Lingbao::Treasure dharma(const Grower& who, i64 level) {
   Lingbao::Treasure step{{.place = LINGBAO_DHARMA, .level = level}, "法身"};
   step.isAwake = level > 0;
-  const auto now = table<CommonDharmaData>().find(level), next = table<CommonDharmaData>().find(level + 1);
+  const auto levels = table<CommonDharmaData>();
+  const auto now = rowOfLevel(levels, level), next = levels.find(level + 1);
   step.look = (now ? now : next)->skin_id;
   if (now) step.attrId = now->attribute_id;
   if (!next) {
