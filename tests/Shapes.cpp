@@ -9,9 +9,11 @@
 #include "platform/widget/screen.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/InfoPanels.h"
+#include "qngame/shared/character/PrizeFigure.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/common/Awards.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/world/Skill/SkillController.h"
 
 /// Parts that many windows use, such as steppers, sliders and stars.
@@ -246,6 +248,25 @@ TEST_F(Shapes, pagesGlideByAndPointsShowWhichIsOpen) {
   press(*ui.back);
   step(0.3);
   EXPECT_EQ(ui.list->scrolling->offset, 100);
+}
+TEST_F(Shapes, aFigureBesidePrizesStandsWhereItsTableWants) {
+  Widget& node = put("holder 200x200");
+  const auto show = [&](std::string_view row, double middle = 0) -> const Widget& {
+    PrizeFigure figure;
+    literals::read(figure, readLiteral(row, "T"));
+    return *showFigure({&node}, figure, middle).getMarks().front();
+  };
+  const auto placeOf = [](const Widget& w) { return std::pair(float(w.x), float(w.y)); };
+  constexpr i64 glow = 79151;
+  const Widget& effect = show("{effectid = 79151, offx = 10, offy = 20, scale = 0.5}");
+  EXPECT_EQ(effect.playing->id, glow);
+  EXPECT_EQ(placeOf(effect), std::pair(10.f, -20.f));
+  EXPECT_EQ(effect.scale, 0.5);
+  EXPECT_EQ(placeOf(show("{effect = 79151, offy = 200}", 220)), std::pair(0.f, 20.f));
+  EXPECT_EQ(placeOf(show("{effect = 79151}", 220)), std::pair(0.f, 0.f));
+  EXPECT_EQ(show("{picture = 'box.png'}").picture, "box.png");
+  EXPECT_EQ(node.getMarks().size(), 1u) << "the last figure is still there";
+  EXPECT_EQ(show("{show_item = 60035001}").picture, getItemIcon(60035001)) << "a pill has no look";
 }
 TEST_F(Shapes, aPictureFliesIntoAWidgetElsewhere) {
   Widget& page = put("panel 100,50 400x300\n  panel inner 20,10 200x200\n    picture icon 0,0 40x40\n  panel slot 300,200 80x80");

@@ -56,6 +56,8 @@ inline bool isSingle(const Value& from) {
 template <class T> void read(T& to, const Value& from) {
   if constexpr (std::is_same_v<T, i64>) {
     to = from.number();
+  } else if constexpr (std::is_same_v<T, double>) {
+    to = from.fraction();
   } else if constexpr (std::is_same_v<T, bool>) {
     to = from.truth();
   } else if constexpr (std::is_same_v<T, std::string>) {

@@ -1,7 +1,7 @@
 #include "qngame/screen/Bubbles/VipActiveController.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/FightValue.h"
-#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/PrizeFigure.h"
 #include "qngame/shared/character/vip.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -85,10 +85,7 @@ class VipActive : public BaseView {
     return row ? double(std::max<i64>(0, row->deposit - ask(Ask::getVipScore{}))) / 100 : 0;  // both are in hundredths of a yuan
   }
   static void showFigure(W node, const VipStage::Figure& figure) {
-    const auto item = figure.item ? getItemData(getMainPlayerEquip(*figure.item)) : Found<ItemTypeData>();
-    node->setPictureName(figure.picture.value_or(""));
-    node->loop(int(item ? showEffectOf(item->animation) : figure.effect.value_or(0)));
-    if (figure.model) addModelInWidget(node, *figure.model);
+    ::showFigure(node, {.effect = figure.effect, .item_type = figure.item, .model = figure.model, .picture = figure.picture});
     node->clicked = [link = figure.link] { TransportUtil::split_event_by_str(link); };
   }
 };

@@ -1,7 +1,7 @@
 #include "core/ui/format.h"
 #include "qngame/events/ActManager/ActPage.h"
-#include "qngame/events/ActManager/PrizeFigure.h"
 #include "qngame/events/ActManager/pages/RechargeTiers/RechargeTiers.h"
+#include "qngame/shared/character/PrizeFigure.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/item/ItemData.h"
 
@@ -81,10 +81,10 @@ class ActSubType_56 : public ActPage<RechargeTiers> {
     ui.list.show(tiers);
     if (tiers.empty()) return;
     showPaidDeal(ui.btnGet, tiers.front());
-    const PrizeFigures& figures = getAct().table<PrizeFigure>("left_effect_conf");
+    const auto& figures = getAct().table<PrizeFigure>("left_effect_conf");
     size_t place = 0;  // the figure to show: the one at the place of the first locked prize in the list, or else the last
     while (place + 1 < std::min(figures.size(), tiers.size()) && tiers[place].claim != Claim::Locked) ++place;
-    showFigure(ui.effectNode, figures, place);
+    if (!figures.empty()) showFigure(ui.effectNode, figures[place]);
   }
 };
 const ActView<ActSubType_56> gifts;
@@ -127,7 +127,7 @@ class ActTypeHCBZ : public ActPage<RechargeTiers> {
     ui.pair.select(tiers[next]);
   }
   void choose(const Tier& tier) {
-    const PrizeFigures& figures = getAct().table<PrizeFigure>("figures");
+    const auto& figures = getAct().table<PrizeFigure>("figures");
     const size_t place = size_t(tier.operation - 1);        // of the prize, and of its figure
     const bool isClothes = place == 0 && !figures.empty();  // only the first prize; the player's own figure wears it here
     ui.figure->setVisible(isClothes);
@@ -137,7 +137,8 @@ class ActTypeHCBZ : public ActPage<RechargeTiers> {
     } else {
       const bool hasFigure = place < figures.size();  // otherwise the prize's icon is shown
       ui.effectNode->setPictureName(hasFigure ? "" : getItemIcon(tier.goods.front().itemtype));
-      showFigure(ui.effectNode, figures, place);  // also removes the figure of the last choice
+      removeFigure(ui.effectNode);  // of the last choice
+      if (hasFigure) showFigure(ui.effectNode, figures[place]);
     }
     ui.awards.show(itemsOf(tier.goods), {.bgPath = "common_item_high_bg_8.png"});
     showPaidDeal(ui.btnGet, tier);
@@ -146,7 +147,7 @@ class ActTypeHCBZ : public ActPage<RechargeTiers> {
   }
   void showPlayerIn(const PrizeFigure& clothes) {
     const auto& me = the<MainPlayData>();
-    const i64 itemType = clothes.effectid;  // other figures have the number of an effect there
+    const i64 itemType = clothes.effect.value_or(0);  // other figures have the number of an effect there
     const auto item = getItemData(getMainPlayerEquip(itemType));
     const auto look = the<RoleController>().dealTheNeedViewData(me.playerId);
     addRoleShowOnView(ui.figure, {.bodyId = item ? item->animation : 0,
