@@ -15,6 +15,7 @@
 #include "qngame/contests/Arena/constData/SuperKingRaceConst.h"
 #include "qngame/contests/Arena/constData/WZZFConst.h"
 #include "qngame/growth/Hero/Ride.h"
+#include "qngame/growth/Herohuanhuo/HeroSkins.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/WornSuit.h"
@@ -468,6 +469,10 @@ void World::showClothes() {
   const i64 heroRide = fights ? 0 : rideLookOf(player, HeroMount);
   const auto looksOf = [&](bool hero) -> List {
     RoleLook look{.job = player.character(hero).job};
+    if (!hero) {
+      look.bodyId = ownSkinLook(player, SKIN_CLOTHES);
+      look.weaponId = ownSkinLook(player, SKIN_WEAPON);
+    }
     dress(look, hero, [&](PackageType package) -> const Package& { return player.package(package); });
     return {look.bodyId, look.weaponId, wingsOf(player, hero), hero ? heroRide : ownRide};
   };

@@ -2,8 +2,9 @@
 
 #include "core/data/levels.h"
 
-i64 ShownSkin::model() const {
-  const auto levels = table<HeroSkinData>().group(skin);
+static auto tableOf(bool hero) { return table<HeroSkinData>(hero ? "HeroSkinData" : "SkinData"); }
+i64 ShownSkin::model(bool hero) const {
+  const auto levels = tableOf(hero).group(skin);
   if (levels.empty() || look < 1) return 0;
   return valueAt(levels.back().look, size_t(look - 1));  // all levels have the same looks
 }
@@ -15,13 +16,20 @@ ShownSkin shownOf(const List& ids, i64 type) {
   }
   return shown;
 }
+i64 lookForJob(i64 look, i64 job) {
+  constexpr i64 perJob = 1000;  // looks of weapons and clothes are numbered like 1011290, where the fourth digit is the job
+  return look ? look + (job - look / perJob % 10) * perJob : 0;
+}
+i64 ownSkinLook(const PlayerFacts& player, RoleSkin type) {
+  return lookForJob(ShownSkin::of(player.numbers(MODULE_TYPE_SKIN)[type]).model(OfPlayer), player.character(OfPlayer).job);
+}
 i64 skinLevelOf(const s2c::S2C_HERO_SKIN_INFO& known, i64 skin) {
   const auto at = std::ranges::find(known.ids, skin);
   return at == known.ids.end() ? 0 : valueAt(known.level, size_t(at - known.ids.begin()), 1);
 }
 
 static HeroSkins::Skin skinAt(const Grower& who, i64 id, i64 level) {
-  const auto levels = table<HeroSkinData>().group(id);
+  const auto levels = tableOf(who.hero).group(id);
   HeroSkins::Skin skin{{.place = id, .level = level}, &nth(levels, std::clamp<i64>(level, 1, std::ssize(levels)))};
   if (level) skin.attrId = skin.row->attribute_id;
   if (const auto next = rowAfter(levels, level)) {
@@ -32,17 +40,23 @@ static HeroSkins::Skin skinAt(const Grower& who, i64 id, i64 level) {
   }
   return skin;
 }
-HeroSkins::HeroSkins(const Grower& who, const Kind&) {
-  const auto& known = who.player.told<s2c::S2C_HERO_SKIN_INFO>();
-  const ShownSkin shown = shownOf(who.player.told<s2c::S2C_HERO_SKIN_SHOW>().ids, clothes);
-  for (auto& row : table<HeroSkinData>().all()) {
+static i64 levelOf(const Grower& who, i64 skin) {
+  return who.hero ? skinLevelOf(who.player.told<s2c::S2C_HERO_SKIN_INFO>(), skin) : who.player.numbers(MODULE_TYPE_SKIN)[skin];
+}
+static ShownSkin wornBy(const Grower& who, i64 type) {
+  if (who.hero) return shownOf(who.player.told<s2c::S2C_HERO_SKIN_SHOW>().ids, type);
+  return ShownSkin::of(who.player.numbers(MODULE_TYPE_SKIN)[type]);
+}
+HeroSkins::HeroSkins(const Grower& who, const Kind& kind) {
+  for (auto& row : table<HeroSkinData>(kind.table).all()) {
     const bool isFirstLevel = row.level == 1;  // each skin is listed once
-    if (!isFirstLevel || row.type != clothes) continue;
-    const i64 level = skinLevelOf(known, row.id);
+    if (!isFirstLevel || std::ranges::count(kind.types, row.type) == 0) continue;
+    const i64 level = levelOf(who, row.id);
     const bool isObtainable = level || who.player.owned(row.req_itemtype);
     if (row.is_hide && !isObtainable) continue;
     steps.push_back(skinAt(who, row.id, level));
-    if (shown.skin == row.id) steps.back().wornLook = shown.look;
+    const ShownSkin worn = wornBy(who, row.type);
+    if (worn.skin == row.id) steps.back().wornLook = worn.look;
   }
   std::ranges::stable_sort(steps, std::greater(), [](auto& skin) { return std::pair(skin.isReady(), skin.level > 0); });
   if (steps.empty()) steps.emplace_back().refuses("没有可幻化的外观");

@@ -1,7 +1,9 @@
 #pragma once
 #include "qngame/growth/Herohuanhuo/messages.h"
+#include "qngame/shared/character/RoleSkin.h"
 #include "qngame/shared/growth/Step.h"
 
+/// A level of a skin: a row of HeroSkinData or, for the player, SkinData.
 struct HeroSkinData {
   i64 id, level, type, is_hide, req_itemtype, req_num;
   std::span<const i64> look;
@@ -9,25 +11,34 @@ struct HeroSkinData {
   std::optional<i64> magic_type;
   std::string_view name;
 };
-/// Skins are costumes that change how the hero looks. Each is raised separately; those that can be raised now come first.
+/// Skins are costumes that change how the hero or the player looks; the player also has some for the weapon. Each is raised separately;
+/// those that can be raised now come first.
 struct HeroSkins {
-  static constexpr i64 clothes = 1;
-  struct Kind : GrowthKind {};
-  static constexpr Kind kinds[] = {{{"HerohuanhuoView", 100188000, OfHero}}};
+  static constexpr i64 clothes = 1;  // a type in HeroSkinData
+  struct Kind : GrowthKind {
+    std::string_view table;
+    List types;   // which skins of the table the page lists
+    i64 sources;  // the ways to what they cost, a row of BottomData
+  };
+  static inline const Kind kinds[] = {{{"HerohuanhuoView", 100188000, OfHero}, "HeroSkinData", {clothes}, 10558},
+                                      {{"RoleSkinView", 101014000, OfPlayer}, "SkinData", {SKIN_WEAPON, SKIN_CLOTHES}, 10609}};
   struct Skin : Step {                  // `place` is the skin's id
     const HeroSkinData* row = nullptr;  // the row of the current level; before the first level, that of level 1
     i64 wornLook = 0;                   // which look of the skin the hero wears, from 1; 0: none
     bool operator==(const Skin&) const = default;
   };
   std::vector<Skin> steps;
-  explicit HeroSkins(const Grower& who, const Kind& kind = kinds[0]);
+  HeroSkins(const Grower& who, const Kind& kind);
+  explicit HeroSkins(const Grower& who) : HeroSkins(who, kinds[who.hero ? 0 : 1]) {}
   bool operator==(const HeroSkins&) const = default;
 };
 struct ShownSkin {
   i64 skin = 0, look = 0;
   static ShownSkin of(i64 code) { return {code / 10, code % 10}; }
   i64 code() const { return skin * 10 + look; }
-  i64 model() const;  // 0 if there is no such look
+  i64 model(bool hero = true) const;  // 0 if there is no such look
 };
-ShownSkin shownOf(const List& ids, i64 type);  // the shown skin of that type; if there are several, the last
+i64 lookForJob(i64 look, i64 job);                          // the player's skins have a look for each job
+i64 ownSkinLook(const PlayerFacts& player, RoleSkin type);  // the model of the skin that the player wears there, for their job; 0: none
+ShownSkin shownOf(const List& ids, i64 type);               // the shown skin of that type; if there are several, the last
 i64 skinLevelOf(const s2c::S2C_HERO_SKIN_INFO& known, i64 skin);

@@ -5,7 +5,7 @@ static const Controller<HerohuanhuoController> controller{232};
 HerohuanhuoController::HerohuanhuoController() {
   using C = HerohuanhuoController;
   receive<&C::S2C_HERO_SKIN_INFO, &C::S2C_HERO_SKIN_SHOW>();
-  replies<&C::getSkinShow>(this);
+  replies<&C::getSkinShow, &C::getRoleSkin>(this);
 }
 i64 HerohuanhuoController::getSkinShow(const Ask::getSkinShow& q) {
   const auto shown = skinShow.find(q.owner);

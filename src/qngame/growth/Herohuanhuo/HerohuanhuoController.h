@@ -10,6 +10,7 @@ class HerohuanhuoController : public BaseController {
   HerohuanhuoController();
   void reset() override { skinShow.clear(); }
   i64 getSkinShow(const Ask::getSkinShow& q);
+  i64 getRoleSkin(const Ask::getRoleSkin& q) { return ownSkinLook(myself(), q.type); }
 
  private:
   void S2C_HERO_SKIN_INFO(const s2c::S2C_HERO_SKIN_INFO& m) { the<FactsController>().keep(m); }

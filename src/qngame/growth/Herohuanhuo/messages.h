@@ -1,5 +1,8 @@
 #pragma once
 #include "core/net/message.h"
+#include "qngame/shared/common/GameConsts.h"
+
+constexpr ModuleType MODULE_TYPE_SKIN{247};  // the player's skins: the level of each, by its id, and under a RoleSkin the one that is worn
 
 /// Skins that the hero wears over the clothes. Messages name a shown skin together with its look, as skin * 10 + look.
 namespace s2c {
@@ -19,6 +22,13 @@ struct set_cur_hero_skin {
   bool on;
 };
 struct up_hero_skin {  // raises a skin by a level; the first one activates it
+  i64 skin;
+};
+struct set_cur_skin {  // these two are for the player's own skins
+  i64 skin, look;
+  bool on;
+};
+struct up_skin {
   i64 skin;
 };
 }  // namespace c2s

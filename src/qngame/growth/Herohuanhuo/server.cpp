@@ -1,4 +1,5 @@
 #include "localserver/belongings.h"
+#include "localserver/modules.h"
 #include "localserver/steps.h"
 #include "qngame/growth/Herohuanhuo/HeroSkins.h"
 
@@ -32,9 +33,22 @@ const Answer<c2s::set_cur_hero_skin> show{[](Session& s, const c2s::set_cur_hero
 }};
 const GivesAttributes attributes{[](Session& s, bool hero) {
   List ids;
-  if (hero)
-    for (auto& skin : HeroSkins({ServerPlayer(s), OfHero}).steps) ids.push_back(skin.attrId);
+  for (auto& skin : HeroSkins({ServerPlayer(s), hero}).steps) ids.push_back(skin.attrId);
   return ids;
+}};
+
+// ---- the player's own skins ----
+
+const KeptNumbers ownSkins{MODULE_TYPE_SKIN};
+const Answer<c2s::up_skin> upOwn{[](Session& s, const c2s::up_skin& m) {
+  if (!payStep(s, HeroSkins({ServerPlayer(s)}).steps, m.skin)) return;
+  ownSkins.raise(s, m.skin);
+  updateAttributes(s);
+}};
+const Answer<c2s::set_cur_skin> wear{[](Session& s, const c2s::set_cur_skin& m) {
+  const ShownSkin wanted{m.skin, m.look};
+  if (!wanted.model(OfPlayer) || !ownSkins.get(s, m.skin)) return s.refuse("该幻化尚未激活");
+  ownSkins.set(s, table<HeroSkinData>("SkinData").group(m.skin).front().type, m.on ? wanted.code() : 0);
 }};
 const ReadyWith stones{[](Session&, Belongings& own) { own.give(60063002, 60); }};
 }  // namespace

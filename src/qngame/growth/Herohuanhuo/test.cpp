@@ -34,6 +34,34 @@ TEST_F(HeroLooks, heroShowsOnlyActivatedSkins) {
   step(0.5);
   EXPECT_EQ(body(), clothes);
 }
+TEST_F(HeroLooks, thePlayerWearsSkinsOverClothesAndWeapon) {
+  login(Warrior, 300);
+  const auto& me = the<MainPlayData>();
+  const auto look = [&] {
+    const auto shown = the<RoleController>().dealTheNeedViewData(me.playerId);
+    return std::pair(shown->bodyId, shown->weaponId);
+  };
+  const auto own = look();
+  constexpr i64 clothes = 1001, weapon = 2001, first = 1;
+  const auto wear = [&](i64 skin, bool on) {
+    send<c2s::set_cur_skin>(skin, first, on);
+    step(0.3);
+  };
+  wear(clothes, true);
+  EXPECT_EQ(look(), own) << "a skin must be bought first";
+  Belongings(session()).give(Badge, 20000);
+  for (const i64 skin : {clothes, weapon}) {
+    send<c2s::up_skin>(skin);
+    step(0.3);
+    wear(skin, true);
+  }
+  const std::pair<i64, i64> inSkins{1021900, 1011350};
+  EXPECT_EQ(look(), inSkins);
+  step(1.5);
+  EXPECT_EQ(the<SceneController>().getActorSo(me.playerId)->getBodyModelId(), lookOfClothes(inSkins.first, me.sex, me.job));
+  wear(clothes, false);
+  EXPECT_EQ(look(), std::pair(own.first, inSkins.second));
+}
 TEST_F(HeroLooks, heroOfANewJobGetsItsAttributes) {
   login(Warrior, 300);
   const auto attack = [this] { return text("HerohuanhuoView", "lv3.1.attrname"); };

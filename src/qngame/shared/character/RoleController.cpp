@@ -2,6 +2,7 @@
 
 #include "core/ui/view.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/RoleSkin.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 
@@ -108,6 +109,8 @@ std::optional<RoleLook> RoleController::dealTheNeedViewData(i64 playerId) const 
     if (look.bodyId) return look;                          // a skin shows alone, without any pieces
   } else if (playerId == player.playerId) {
     look = lookOf(player);
+    look.bodyId = ask(Ask::getRoleSkin{SKIN_CLOTHES});
+    look.weaponId = ask(Ask::getRoleSkin{SKIN_WEAPON});
   } else if (other != others.end()) {
     look = other->second.look;
   } else {

@@ -159,7 +159,8 @@ const TabWindow windows[] = {
     {{.name = "RoleBaseView", .sys_id = {SYS_ROLE}, .red_dot = 101010000}, Frame::Window, "角    色", {
         {"角色", "RolePageView"},
         {"外观", ""},
-        {"转生", "RoleMetemView", 101013000}}},
+        {"转生", "RoleMetemView", 101013000},
+        {"装扮", "RoleSkinView", 101014000, {SYS_ROLE, 4}}}},
     {{.name = "HeroBaseView", .sys_id = {SYS_HERO}, .red_dot = 100180000}, Frame::Window, "英    雄", {
         {"英雄", "HeroPageView", 100181000},
         {"经脉", "MeridianView", 100184000, {66, 2}},

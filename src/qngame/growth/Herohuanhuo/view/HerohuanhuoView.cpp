@@ -8,7 +8,7 @@
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
-/// The page of the hero's skins: how the hero looks in one, what its levels give, and which look is shown.
+/// The page of the hero's or the player's skins: how they look in one, what its levels give, and which look is shown.
 class HerohuanhuoView : public GrowthPage<HeroSkins> {
   using Skin = HeroSkins::Skin;
   struct Entry {
@@ -16,7 +16,7 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
   };
   struct {
     W HeroNode, suit_pic_name, labSkinJie, ss_jie, fightBG, btnPutOn, cost_num, getPic, skillNode, uplevelTxt, des2;
-    W cb_check, cb_check2;     // let the hero wear the skin's first or second look
+    W cb_check, cb_check2;     // let them wear the skin's first or second look
     RowList<Entry, Skin> lv1;  // all skins
     AttributeRows lv2, lv3;    // what the skin gives at its level, and at the next one
   } ui = bound();
@@ -27,11 +27,10 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     raisesBy(ui.btnPutOn);
     onClick<&HerohuanhuoView::toggleLook>(ui.cb_check, firstLook);
     onClick<&HerohuanhuoView::toggleLook>(ui.cb_check2, secondLook);
-    constexpr i64 sources = 10558;
-    ui.getPic->clicked = [this] { showSources(ui.getPic, sources); };
+    ui.getPic->clicked = [this] { showSources(ui.getPic, kind.sources); };
     ui.lv1.onClick([this](const Skin& skin) { choose(skin.place); });
     ui.lv1.onDraw([this](Entry& row, const Skin& skin) {
-      addRoleShowOnView(row.icon, {.bodyId = bodyIn(skin), .sex = the<MainHeroData>().sex, .job = the<MainHeroData>().job});
+      addRoleShowOnView(row.icon, figureIn(skin));
       row.name->setText(std::string(skin.row->name));
       row.icon->grey = !skin.level;
       const std::string level = skin.level ? text("%s级", skin.level) : "未激活";
@@ -45,11 +44,21 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
   }
 
  private:
-  /// The hero's body in that skin; in the first of its looks if the hero doesn't wear the skin.
-  static i64 bodyIn(const Skin& skin) { return ShownSkin{skin.place, skin.wornLook ? skin.wornLook : firstLook}.model(); }
+  /// The hero or the player in that skin; in the first of its looks if they don't wear it.
+  RoleShow figureIn(const Skin& skin) const {
+    const auto& who = characterOf(kind.hero);
+    const i64 model = ShownSkin{skin.place, skin.wornLook ? skin.wornLook : firstLook}.model(kind.hero);
+    if (kind.hero) return {.bodyId = model, .sex = who.sex, .job = who.job};
+    RoleShow figure = roleShowOf(who.playerId);
+    if (skin.row->type == SKIN_CLOTHES)
+      figure.bodyId = lookForJob(model, who.job);
+    else
+      figure.weaponId = lookForJob(model, who.job);
+    return figure;
+  }
   void show(const HeroSkins& now, const Skin& skin) override {
     if (!skin.row) return ui.lv1.show({});
-    const int job = int(the<MainHeroData>().job);
+    const int job = int(characterOf(kind.hero).job);
     ui.lv1.show(now.steps);
     bringIntoSight(ui.lv1);
     ui.suit_pic_name->setText(std::string(skin.row->name));
@@ -57,12 +66,13 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     constexpr std::string_view qualities[] = {"良品", "精品", "珍品", "极品", "神品", "绝品"};
     ui.ss_jie->setPictureName(text("common_icontag_s%s.png", skin.row->quality));
     ui.ss_jie->setText(std::string(nth(qualities, std::clamp<i64>(skin.row->quality, 1, std::ssize(qualities)))));
-    addRoleShowOnView(ui.HeroNode, {.bodyId = bodyIn(skin), .sex = the<MainHeroData>().sex, .job = the<MainHeroData>().job});
+    addRoleShowOnView(ui.HeroNode, figureIn(skin));
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(skin.attrId, job)});
     const i64 current = skin.level ? skin.attrId : skin.nextAttrId;  // level 0 lists the attributes of level 1, each with the value 0
     ui.lv2.show(current, job, skin.level ? 1 : 0);
     ui.lv3.show(skin.nextAttrId, job);
     showNextLevel(skin);
+    ui.cb_check->setText(skin.row->look.size() > 1 ? "外观一" : "幻化");
     showLook(ui.cb_check, skin, firstLook);
     showLook(ui.cb_check2, skin, secondLook);
     const i64 magic = skin.row->magic_type.value_or(0);
@@ -79,7 +89,8 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
       ui.btnPutOn->setEnabled(false);
       return;
     }
-    ui.cost_num->setText(text("%s%s %s", skin.level ? "消耗：" : "激活：", getItemName(skin.cost().itemtype), skin.cost().text()));
+    const Demand& price = kind.hero ? skin.cost() : skin.price();
+    ui.cost_num->setText(text("%s%s %s", skin.level ? "消耗：" : "激活：", getItemName(price.itemtype), price.text()));
     ui.btnPutOn->setText(skin.level ? "升  级" : "激  活");
   }
   /// Shows the box by which the player chooses one of the skin's looks.
@@ -87,8 +98,10 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     box->setVisible(skin.level && std::ssize(skin.row->look) >= look);
     box->checked = skin.wornLook == look;
   }
-  void raise(const Skin& skin) override { send<c2s::up_hero_skin>(skin.place); }
-  void toggleLook(int look) { send<c2s::set_cur_hero_skin>(getStep().place, i64(look), getStep().wornLook != look); }
+  void raise(const Skin& skin) override { sendFor<c2s::up_skin, c2s::up_hero_skin>(kind.hero, skin.place); }
+  void toggleLook(int look) {
+    sendFor<c2s::set_cur_skin, c2s::set_cur_hero_skin>(kind.hero, getStep().place, i64(look), getStep().wornLook != look);
+  }
 };
 const GrowthPages<HerohuanhuoView> pages;
 }  // namespace
