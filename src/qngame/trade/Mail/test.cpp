@@ -16,7 +16,7 @@ struct Mail : Playing {
     step(0.3);
     openMail();
     click("MailView", "btnGetAll");
-    step(0.3);
+    step(0.6);  // until badges are judged again
     the<ViewManager>().close("MailBaseView");
     dropTips(*this);
   }
