@@ -15,7 +15,7 @@ namespace {
 using tablerules::numbers, tablerules::sheet;
 
 /// Tables that no page uses.
-const std::set<std::string> unread{"CollectMasterData", "GodSuiteData", "GodWeaponEquipData"};
+const std::set<std::string> unread{"GodSuiteData", "GodWeaponEquipData"};
 /// Materials that the tables of prizes below don't name, and where they come from.
 const std::map<i64, std::string_view> elsewhere{
     {60021002, "bought at once where it is lacking"},

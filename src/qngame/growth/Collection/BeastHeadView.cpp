@@ -12,7 +12,7 @@ class BeastHeadView : public GrowthPage<BeastHeads> {
     W self, select, icon, star;
   };
   struct {
-    W name, stars, cost, btnUp, btnWays, suits;
+    W name, stars, cost, btnUp, btnWays, suits, masterLevel, masterGain, masterCost, btnMaster;
     AttributeRows now, next;
     RowList<Cell, BeastHeads::Head> heads;
   } ui = bound();
@@ -20,6 +20,7 @@ class BeastHeadView : public GrowthPage<BeastHeads> {
  public:
   BeastHeadView() {
     raisesBy(ui.btnUp);
+    onClick<&BeastHeadView::raiseMaster>(ui.btnMaster);
     constexpr i64 noUsualWays = 0;
     ui.btnWays->clicked = [this] { showSourcesOf(ui.btnWays, getStep().item.item_type, noUsualWays); };
     ui.heads.onClick([this](const BeastHeads::Head& head) { choose(head.place); });
@@ -44,9 +45,27 @@ class BeastHeadView : public GrowthPage<BeastHeads> {
     ui.btnUp->setEnabled(!head.top);
     const auto raiseOrCollect = head.level ? "升 星" : "收 集";
     ui.btnUp->setText(head.top ? "已满星" : raiseOrCollect);
+    showMaster(all.master);
     ui.suits->own<widgetSuitTip>().updateSuitInfo({.item_type = head.item.item_type, .suitIds = {BeastHeads::wholeSuit}, .isDress = true});
+  }
+  void showMaster(const BeastHeads::Master& master) {
+    const auto gainOf = [](i64 attributes, i64 share) { return text("兽首属性+%s%%　战力+%s", share, fightCapacity(attributes)); };
+    ui.masterLevel->setText(text("%s级", master.level));
+    const std::string now = master.level ? gainOf(master.attrId, master.share) : "尚未激活";
+    ui.masterGain->setText(master.top ? now : text("%s<br/>下级：%s", now, gainOf(master.nextAttrId, master.nextShare)));
+    ui.masterCost->setText(master.top ? "" : text("消耗：%s %s", getItemName(master.cost().itemtype), master.cost().text()));
+    ui.btnMaster->setText(master.top ? "已满级" : "提  升");
+    ui.btnMaster->grey = !master.isReady();
+    ui.btnMaster->flash(master.isReady());
+  }
+  void raiseMaster() {
+    if (const Can can = shown().master.can(); !can) return refuse(can);
+    request<c2s::raise_collection_master>(ui.btnMaster);
   }
   void raise(const BeastHeads::Head& head) override { send<c2s::raise_beast_head>(head.place); }
 };
+const Told<s2c::collection_master> known;
 const GrowthPages<BeastHeadView> pages;
+const Badges badges{
+    [] { the<FactsController>().addBadge(BeastHeads::kinds[0].badge, [] { return BeastHeads({myself()}).master.isReady(); }); }};
 }  // namespace

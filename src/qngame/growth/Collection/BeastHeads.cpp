@@ -7,6 +7,9 @@ namespace {
 struct BeastHeadStarData {
   i64 item_type, level, req_num, attribute_id;
 };
+struct CollectMasterData {
+  i64 type, level, req_item_type, req_item_num, attr_adjust, attribute_id;
+};
 }  // namespace
 
 /// The step that raises a head to its next star. Heads that aren't collected yet have no star.
@@ -21,7 +24,24 @@ static Step stepToNextStar(const Grower& who, i64 place, i64 head, i64 star) {
     step.ends("已满星");
   return step;
 }
-BeastHeads::BeastHeads(const Grower& who, const Kind&) {
+static BeastHeads::Master masterOf(const Grower& who) {
+  constexpr i64 ofHeads = 1;
+  const auto rows = table<CollectMasterData>().group(ofHeads);
+  BeastHeads::Master master{{.place = 1, .level = who.player.told<s2c::collection_master>().level}};
+  if (const auto now = rowOfLevel(rows, master.level)) {
+    master.attrId = now->attribute_id;
+    master.share = now->attr_adjust;
+  }
+  if (const auto next = rowAfter(rows, master.level)) {
+    master.nextAttrId = next->attribute_id;
+    master.nextShare = next->attr_adjust;
+    master.takes(who, next->req_item_type, next->req_item_num);
+  } else {
+    master.ends("已满级");
+  }
+  return master;
+}
+BeastHeads::BeastHeads(const Grower& who, const Kind&) : master(masterOf(who)) {
   for (i64 place = 1; place <= suitSize(ITEM_SORT_TOTEM); ++place) {
     constexpr Wearer everybody{};
     constexpr i64 onlyLevel = 1;  // beasts' heads rise by stars instead

@@ -2,7 +2,13 @@
 #include "core/net/message.h"
 #include "qngame/shared/growth/Step.h"
 
+namespace s2c {
+struct collection_master {
+  i64 level = 0;
+};
+}  // namespace s2c
 namespace c2s {
+struct raise_collection_master {};
 struct raise_beast_head {  // collects a head, or raises it by a star; both use up heads of its kind
   i64 place;
 };
@@ -18,6 +24,12 @@ struct BeastHeads {
     bool operator==(const Head&) const = default;
   };
   std::vector<Head> steps;
+
+  /// The master of the collection raises the attributes of all heads.
+  struct Master : Step {
+    i64 share = 0, nextShare = 0;  // by how many percent, at this level and the next one
+    bool operator==(const Master&) const = default;
+  } master;
 
   BeastHeads(const Grower& who, const Kind& kind = kinds[0]);
   bool operator==(const BeastHeads&) const = default;

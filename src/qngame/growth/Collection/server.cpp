@@ -18,6 +18,26 @@ const Answer<c2s::raise_beast_head> raise{[](Session& s, const c2s::raise_beast_
   s.send(s2c::option_suc{OP_UP_SUC});
   updateAttributes(s);
 }};
+const Kept<s2c::collection_master> master{"collection_master"};
+const OnEnter tellMaster{OnEnter::Features, [](Session& s) { s.send(s.character.part<s2c::collection_master>()); }};
+const Answer<c2s::raise_collection_master> raiseMaster{[](Session& s, const c2s::raise_collection_master&) {
+  if (!payStep(s, BeastHeads({ServerPlayer(s)}).master)) return;
+  ++s.character.part<s2c::collection_master>().level;
+  s.send(s.character.part<s2c::collection_master>());
+  updateAttributes(s);
+}};
+/// What the master gives: attributes of the level, which taoists don't have, and a share of those of all heads.
+const GivesAttributes attributesOfMaster{[](Session& s, bool hero) {
+  Attributes all;
+  if (hero) return all;
+  const BeastHeads now({ServerPlayer(s)});
+  const int job = int(s.character.job);
+  for (auto& head : now.steps)
+    if (const auto set = getAttributeData(head.attrId, job)) all = all + *set;
+  all = all * (double(now.master.share) / 100);
+  if (const i64 id = now.master.attrId; id && hasAttributes(id, job)) all = all + *getAttributeData(id, job);
+  return all;
+}};
 const GivesAttributes attributesOfHeads{[](Session& s, bool hero) {
   List ids;
   if (!hero)

@@ -79,3 +79,21 @@ TEST_F(Beasts, surplusHeadsAreUselessButCollectedOnesAreNot) {
   the<ViewManager>().open("BeastHeadView");
   EXPECT_FALSE(widget("BeastHeadView", "heads.0.icon.useless").visible);
 }
+TEST_F(Beasts, theMasterRaisesAllHeads) {
+  constexpr i64 essence = 60030001;
+  Belongings own(session());
+  own.give(heads()[0].item.item_type, 1);
+  own.give(essence, 4);
+  step(0.5);
+  the<ViewManager>().open("BeastHeadView");
+  click("BeastHeadView", "btnUp");
+  step(0.3);
+  const i64 before = the<MainPlayData>().fight;
+  for (int press = 0; press < 2; ++press) {  // the second press lacks essence
+    send<c2s::raise_collection_master>();
+    step(0.3);
+  }
+  EXPECT_EQ(BeastHeads({myself()}).master.level, 1);
+  EXPECT_EQ(own.count(essence), 0);
+  EXPECT_GT(the<MainPlayData>().fight, before);
+}
