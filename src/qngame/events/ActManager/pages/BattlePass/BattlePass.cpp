@@ -34,8 +34,8 @@ PassTasks::PassTasks(const Act& act) : pass(act, confOfPage(passPageOf(act), act
     i64 takenKey;   // the key of the number whose bits say which prizes were taken
     i64 bit;        // the prize's own bit in that number
   };
-  const auto rowOf = [&](const auto& task, ModuleType counted, const Taking& taking) {
-    const i64 have = getTargetTaskPro(*act.player, task.req_type, {task.req_value1.value_or(0)}, counted);
+  const auto rowOf = [&](i64 type, const auto& task, ModuleType counted, const Taking& taking) {
+    const i64 have = getTargetTaskPro(*act.player, type, {task.req_value1.value_or(0)}, counted);
     const bool isDone = have >= task.req_value;
     const auto prize = goodsIn(task.prize_types, task.prize_nums);
     return Row{act.prize(taking.operation, isDone, prize, taking.takenKey, taking.bit, counted), have, task.req_value};
@@ -46,13 +46,13 @@ PassTasks::PassTasks(const Act& act) : pass(act, confOfPage(passPageOf(act), act
     const i64 takenKey = act.keys[Steps] + place;
     const i64 step = currentStep(act, chain, takenKey);
     const Task& task = nth(chain.list, step);
-    Row next = rowOf(task, act.module, {.operation = place * perChain + step, .takenKey = takenKey, .bit = step});
+    Row next = rowOf(chain.req_type, task, act.module, {.operation = place * perChain + step, .takenKey = takenKey, .bit = step});
     next.desc = textOf(chain.desc, task.sp_text.value_or(text("%s", task.req_value)));
     next.jump_id = chain.jump_id;
     rows.push_back(std::move(next));
   }
   for (auto& conf : act.table<Daily>("x_daily_task")) {
-    Row daily = rowOf(conf, todayOf(act), {.operation = conf.index, .takenKey = act.keys[Days], .bit = conf.index});
+    Row daily = rowOf(conf.req_type, conf, todayOf(act), {.operation = conf.index, .takenKey = act.keys[Days], .bit = conf.index});
     daily.desc = conf.desc;
     daily.jump_id = conf.jump_id;
     daily.daily = true;

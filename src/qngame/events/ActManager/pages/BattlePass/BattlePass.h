@@ -49,7 +49,7 @@ struct BattlePass {
 /// Tasks that bring experience for the pass. Some form chains, where each task is harder than the last; others start again each day.
 struct PassTasks {
   struct Task {
-    i64 req_type, req_value;
+    i64 req_value;
     std::optional<i64> req_value1;
     List prize_types, prize_nums;
     std::optional<std::string> sp_text;
@@ -73,6 +73,8 @@ struct PassTasks {
   };
   // The number at keys[Days] says which prizes of daily tasks were taken today, that at keys[Steps] + n which ones of chain n.
   enum Places { Exp, Steps, Days };
+  static constexpr i64 expOfStep = 1100;  // what a task of a chain brings for the pass
+  static i64 expOfDaily(const Act& act) { return act.festival ? 800 : 600; }
   static constexpr i64 perChain = 100;  // operation n * perChain + m takes the prize of step m in chain n, lower ones that of a daily task
   static ModuleType todayOf(const Act& act);  // the module that counts today's progress; act.module counts since the pass began
   PassProgress pass;

@@ -34,8 +34,7 @@ void addExperience(ActDesk desk, const Deal& deal) {
   const PassTasks now(desk.act);
   const auto row = std::ranges::find(now.rows, deal.operation, &Deal::operation);  // none if the chain has gone on to its next task
   const bool isDaily = row != now.rows.end() && row->daily;
-  const i64 exp = desk.act[isDaily ? "daily_exp" : "step_exp"].number();
-  desk.raise(desk.act.keys[PassTasks::Exp], exp);
+  desk.raise(desk.act.keys[PassTasks::Exp], isDaily ? PassTasks::expOfDaily(desk.act) : PassTasks::expOfStep);
 }
 const ActServer levels{{"ActSubType_1", "FestivalType10"},
                        {.answers = {{BattlePass::takeAll, takeAll<BattlePass>}, {"new_index2", buyExp}}, .paid = unlock}};

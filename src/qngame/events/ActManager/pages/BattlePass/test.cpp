@@ -25,7 +25,7 @@ TEST_F(Hall, passAndItsTasksLeadToEachOther) {
   };
   // The festival's table says how the two pages find each other, but needn't: here, an update brings a table that doesn't.
   std::string festival = the<Files>().read("config/Festival1.table").value();
-  for (std::string_view name : {"act_task_id = 12, ", "act_task_id = 10, "}) festival.erase(festival.find(name), name.size());
+  for (std::string_view name : {"act_task_id = 12,", "act_task_id = 10,"}) festival.erase(festival.find(name), name.size());
   Files::write(packagePath() / "config/Festival1.table", festival);
   restart();
   login(Warrior, 300);
@@ -107,6 +107,6 @@ TEST_F(Hall, allTasksTogetherFillThePass) {
     i64 steps = 0;
     for (auto& chain : act.table<PassTasks::Chain>("x_final_task")) steps += std::ssize(chain.list);
     const i64 daily = std::ssize(act.table<PassTasks::Daily>("x_daily_task"));
-    EXPECT_GE(steps * act["step_exp"].number() + days * daily * act["daily_exp"].number(), PassTasks(act).pass.levels->back().req_exp);
+    EXPECT_GE(steps * PassTasks::expOfStep + days * daily * PassTasks::expOfDaily(act), PassTasks(act).pass.levels->back().req_exp);
   }
 }

@@ -10,9 +10,10 @@ struct BossFeastDeath {
 /// At a feast, a boss appears for a while. There are a few feasts a day.
 struct BossFeast {
   struct Conf {
-    i64 monster_type, map_id, during_secs;
+    i64 monster_type, during_secs;
     std::vector<std::string> start_time;  // such as "120000" for noon
   };
+  static constexpr i64 map = 414;
   const Conf* conf;
   i64 slot = 0;      // the number of today's current or next feast; 0: no more feasts today
   double start = 0;  // when that feast begins, if it hasn't yet

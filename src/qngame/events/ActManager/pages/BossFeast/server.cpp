@@ -10,11 +10,11 @@ Can join(ActDesk desk, i64, const std::string&) {
   const BossFeast feast(desk.act);
   if (!feast.isRunning()) return feast.slot ? "当前非活动时间" : "今日已结束";
   if (feast.isBossDead) return "BOSS已被击败";
-  return fightBoss(desk.session, feast.conf->map_id, feast.conf->monster_type);
+  return fightBoss(desk.session, BossFeast::map, feast.conf->monster_type);
 }
 void noteDeath(ActDesk desk, i64 monster) {
   const BossFeast feast(desk.act);
-  const bool isHere = World(desk.session).getMap() == feast.conf->map_id;  // the same boss also appears on other maps
+  const bool isHere = World(desk.session).getMap() == BossFeast::map;  // the same boss also appears on other maps
   if (monster != feast.conf->monster_type || !isHere || !feast.isRunning()) return;
   desk.session.character.part<BossFeastDeath>() = {Time::yyyymmdd(desk.act.player->now()), feast.slot};
   constexpr i64 dead = 1;

@@ -4,8 +4,9 @@
 /// Two bosses a day, for players who have hunted for treasure often enough that day.
 struct ChestBosses {
   struct Conf {
-    i64 req_xun_bao_times, monster_type, map_id;
+    i64 req_xun_bao_times, monster_type;
   };
+  static constexpr i64 map = 414;
   struct Boss : Deal {
     const Conf* conf = nullptr;
     bool operator==(const Boss&) const = default;

@@ -19,17 +19,18 @@ i64 linkToTheHunt() {
   return the<GameData>().getServerMergetCnt() ? onMergedServers : otherwise;
 }
 
+constexpr i64 huntedBosses[] = {1050200, 1060200, 1090200, 1100200, 1130200, 1140200, 1150200, 1180200, 1210200, 1230200, 1270200, 1300200,
+                                1330200, 1360200, 1390200, 1410200, 1430200, 1450200, 1460200, 1490200, 1510200, 1520200, 1560200};
 struct HuntedBosses {
   std::vector<i64> near;
-  /// Finds the three bosses in the page's list that suit the player's level best, the weakest first: usually two that aren't above that
+  /// Finds the three of these bosses that suit the player's level best, the weakest first: usually two that aren't above that
   /// level, and the next one.
   explicit HuntedBosses(const Act& act) {
     constexpr i64 shown = 3;
-    const List& all = literal<List>(act["bosses"]);
     const i64 level = act.player->character(OfPlayer).level;
-    const i64 weaker = std::ranges::count_if(all, [level](i64 boss) { return getMonster(boss)->level <= level; });
-    const i64 first = std::clamp<i64>(weaker - (shown - 1), 0, std::max<i64>(0, std::ssize(all) - shown));
-    for (i64 i = first; i < std::min<i64>(std::ssize(all), first + shown); ++i) near.push_back(all[size_t(i)]);
+    const i64 weaker = std::ranges::count_if(huntedBosses, [level](i64 boss) { return getMonster(boss)->level <= level; });
+    const i64 first = std::clamp<i64>(weaker - (shown - 1), 0, std::max<i64>(0, std::ssize(huntedBosses) - shown));
+    for (i64 i = first; i < std::min<i64>(std::ssize(huntedBosses), first + shown); ++i) near.push_back(huntedBosses[i]);
   }
   bool isRed(const Act&) const { return false; }
   bool operator==(const HuntedBosses&) const = default;

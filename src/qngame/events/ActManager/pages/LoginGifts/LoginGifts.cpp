@@ -12,9 +12,9 @@ i64 operationOf(const Act& act, i64 day, i64 place) {
 }
 /// A gift in the activity hall, which can be taken only on its own day.
 Gift hallGift(const Act& act, const Conf& conf, i64 day, i64 place) {
-  constexpr i64 ofPayments = 10;  // flags from 10 on are for gifts that need a payment
+  constexpr i64 ofSecondGifts = 10;  // flags from 10 on are for the second gift of each day, which mostly needs a payment
   const i64 yuan = conf.req_recharge.value_or(0);
-  const i64 flag = yuan ? ofPayments + day : day;
+  const i64 flag = place > 1 ? ofSecondGifts + day : day;
   const bool reached = day == act.day() && act.player->paid(DEPOSIT_YUAN_TODAY) >= yuan;
   Gift gift{act.prize(operationOf(act, day, place), reached, conf.list, act.keys[LoginGifts::Taken], flag), yuan};
   gift.missed = day < act.day() && gift.claim == Claim::Locked;

@@ -6,7 +6,7 @@
 /// Blessings sell experience to the player or the hero for diamonds. Their price rises with each blessing of the day, up to a limit.
 struct Prayer {
   struct Conf {
-    i64 limit;
+    std::optional<i64> limit;  // without it, there are no blessings
     // For each blessing of the day; req_nums: its price; fixed_prize: its experience. The last entry counts for all further ones.
     List req_nums, fixed_prize;
     std::optional<List> vip_times;
@@ -35,13 +35,14 @@ struct Prayer {
     const auto& hero = act.player->character(OfHero);
     const i64 operation = forHero ? 2 : 1;
     const auto& conf = literal<Conf>((*act.conf)[operation]);
+    const i64 limit = conf.limit.value_or(0);
     const i64 key = act.keys[Used] + operation;
     const i64 used = act.number(key);
     const bool isThere = !forHero || hero.getAttr(ROLEATTRIB_LOOK) != 0;
-    Row row{{.operation = operation, .claim = claimOf(isThere, used >= conf.limit), .key = key, .value = used + 1}};
-    row.left = std::max<i64>(0, conf.limit - used);
+    Row row{{.operation = operation, .claim = claimOf(isThere, used >= limit), .key = key, .value = used + 1}};
+    row.left = std::max<i64>(0, limit - used);
 
-    const i64 blessing = std::min(used, std::max<i64>(0, conf.limit - 1));  // from 0
+    const i64 blessing = std::min(used, std::max<i64>(0, limit - 1));  // from 0
     row.price = entryOrLast(conf.req_nums, blessing);
     row.cost = {{Diamond, row.price}};
     row.experience = entryOrLast(conf.fixed_prize, blessing);

@@ -130,7 +130,7 @@ class KfqfVipTip : public BaseView {
       line.lab->setText(text("<font color=%s>VIP%s:每日钻石祈福%s次</font>", i64(level) <= vip ? "#ffdf3f" : "#7b7975", i64(level), times));
     });
     ui.vippg.show(how.times);
-    if (!how.times.empty()) ui.vippg.scrollInto(std::min(size_t(vip) + 1, how.times.size() - 1));
+    if (!how.times.empty()) ui.vippg.scrollTo(std::min(size_t(vip) + 1, how.times.size() - 1));
   }
 };
 const View<KfqfVipTip> vip{{.order = UI_ORDER_TIP, .style = Style::Prop}};

@@ -6,24 +6,26 @@
 /// A ladder of bosses. Some recommend a certain rank at court for the fight. Players who spend diamonds get more challenges.
 struct RankBosses {
   struct Boss {
-    i64 monster_type, official_level, map_id;
-    std::vector<Goods> award;
+    i64 monster_type, official_level;
   };
   struct Conf {
     std::vector<Boss> list;
     i64 max_times, extra_times_diamond, extra_free_times;
   };
+  static constexpr i64 map = 465;
   enum Places { Beaten, Stored };
   // Keys of MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY. madeToday: how many challenges were made; spentToday: how many diamonds were spent.
   static constexpr i64 madeToday = 1, spentToday = 2;
   const Conf* conf;
-  i64 challengesToday;  // how many the player has made
-  i64 beaten;           // how many bosses the player has beaten
-  i64 left;             // how many challenges are left
-  i64 diamondsToNext;   // how many more diamonds the player must spend to get another challenge
+  const std::vector<std::vector<Goods>>* awards;  // for each boss
+  i64 challengesToday;                            // how many the player has made
+  i64 beaten;                                     // how many bosses the player has beaten
+  i64 left;                                       // how many challenges are left
+  i64 diamondsToNext;                             // how many more diamonds the player must spend to get another challenge
 
   explicit RankBosses(const Act& act)
       : conf(&literal<Conf>(act["x_official_cfg"])),
+        awards(&literal<std::vector<std::vector<Goods>>>(act["kill_drop_award"])),
         challengesToday(act.player->numbers(MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY)[madeToday]),
         beaten(act.number(act.keys[Beaten])),
         left(act.number(act.keys[Stored]) + freeNotStored()),

@@ -16,7 +16,7 @@ Can fight(ActDesk desk, i64 n, const std::string&) {
   const auto& boss = nth(now.conf->list, n);
   constexpr double first = 0.8, last = 0.15;  // the chance to win falls from nearly `first` for the first boss to `last` for the last
   const double height = double(n) / double(now.conf->list.size());
-  if (const Can begun = fightBoss(desk.session, boss.map_id, boss.monster_type, std::lerp(first, last, height)); !begun) return begun;
+  if (const Can begun = fightBoss(desk.session, Ladder::map, boss.monster_type, std::lerp(first, last, height)); !begun) return begun;
   // payEntry() adds a change to the stored number of challenges. At the first fight of the day that change may be above 0, since it also
   // stores the free challenges.
   const i64 key = desk.act.keys[Ladder::Stored];
@@ -31,9 +31,10 @@ void reward(ActDesk desk, i64 monster) {
   const Ladder now(desk.act);
   const auto& bosses = now.conf->list;
   const auto boss = std::ranges::find(bosses, monster, &Ladder::Boss::monster_type);
-  if (boss == bosses.end() || World(desk.session).getMap() != boss->map_id) return;
-  desk.give(boss->award);
-  desk.set(desk.act.keys[Ladder::Beaten], std::max(now.beaten, boss - bosses.begin() + 1));
+  if (boss == bosses.end() || World(desk.session).getMap() != Ladder::map) return;
+  const i64 place = boss - bosses.begin() + 1;
+  desk.give(nth(*now.awards, place));
+  desk.set(desk.act.keys[Ladder::Beaten], std::max(now.beaten, place));
 }
 /// Counts spent diamonds: every extra_times_diamond of them bring a challenge.
 void countSpent(ActDesk desk, ActGoal goal, i64 diamonds) {

@@ -57,7 +57,7 @@ class ActSubType_55 : public ActPage<RankBosses> {
     const RankBosses& now = shown();
     const auto& boss = nth(now.conf->list, place);
     if (const auto row = getMonster(boss.monster_type)) ui.name->setText(std::string(row->name));
-    ui.awardList.show(itemsOf(boss.award));
+    ui.awardList.show(itemsOf(nth(*now.awards, place)));
     ui.btnGo->flash(now.isRed(getAct()) && place <= now.beaten + 1);
   }
   void challenge() {
