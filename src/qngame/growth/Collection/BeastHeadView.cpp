@@ -49,7 +49,10 @@ class BeastHeadView : public GrowthPage<BeastHeads> {
     ui.suits->own<widgetSuitTip>().updateSuitInfo({.item_type = head.item.item_type, .suitIds = {BeastHeads::wholeSuit}, .isDress = true});
   }
   void showMaster(const BeastHeads::Master& master) {
-    const auto gainOf = [](i64 attributes, i64 share) { return text("兽首属性+%s%%　战力+%s", share, fightCapacity(attributes)); };
+    const auto gainOf = [](i64 attributes, i64 share) {
+      const i64 power = fightCapacity(attributes);  // taoists get only the share
+      return text("兽首属性+%s%%%s", share, power ? text("　战力+%s", power) : "");
+    };
     ui.masterLevel->setText(text("%s级", master.level));
     const std::string now = master.level ? gainOf(master.attrId, master.share) : "尚未激活";
     ui.masterGain->setText(master.top ? now : text("%s<br/>下级：%s", now, gainOf(master.nextAttrId, master.nextShare)));
