@@ -51,8 +51,10 @@ PassTasks::PassTasks(const Act& act) : pass(act, confOfPage(passPageOf(act), act
     next.jump_id = chain.jump_id;
     rows.push_back(std::move(next));
   }
+  i64 daysPlace = 0;
   for (auto& conf : act.table<Daily>("x_daily_task")) {
-    Row daily = rowOf(conf.req_type, conf, todayOf(act), {.operation = conf.index, .takenKey = act.keys[Days], .bit = conf.index});
+    ++daysPlace;
+    Row daily = rowOf(conf.req_type, conf, todayOf(act), {.operation = conf.index, .takenKey = act.keys[Days], .bit = daysPlace});
     daily.desc = conf.desc;
     daily.jump_id = conf.jump_id;
     daily.daily = true;

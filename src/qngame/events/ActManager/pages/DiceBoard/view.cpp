@@ -32,7 +32,7 @@ class ActSubType_110 : public ActPage<DiceBoard> {
       row.here->setPictureName(getRoleIconPath(the<MainPlayData>().look));
     });
     onClick<&ActSubType_110::go>(ui.btnBuy);
-    ui.btn_flash->clicked = [this] { leadTo(TransportUtil::toRecharge); };
+    ui.btn_flash->clicked = [] { TransportUtil::split_event_by_str(TransportUtil::toRecharge); };
   }
 
  private:

@@ -18,7 +18,6 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
     AwardList firstAward;
     W req_str_first, headIcon, first_name, rlab_lj;
   } ui = bound();
-  i64 asked = 0;  // the ranking that was requested last; each race has its own ranking
 
  public:
   ActTypeQMCJ() {
@@ -37,8 +36,6 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
     ui.firstAward.show(itemsOf(getAct().table<Goods>("firstAward")), {.bgPath = "common_item_high_bg_8.png"});
     ui.req_str_first->setText(std::string(getAct()["req_str_first_str"].text("")));
     showRanks();
-    if (asked == rankType()) return;
-    asked = rankType();
     the<RankController>().query_rank_info(rankType(), 1, 1);
     the<RankController>().query_my_rank_info(rankType());
   }
@@ -50,7 +47,7 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
         the<TargetTaskController>().getTheHaveValueDes({.req_type = goal, .req_value = needs, .haveValue = row.have});
     line.req_value->setText(text("<font align=center>%s</font>", setTextColorExp(reached, row.have >= needs)));
     line.limitCount->setText(getSupplyText(row, row.conf->limitNum, shown().day));
-    line.awards.show(itemsOf(row.goods));
+    line.awards.show(itemsOf(row.goods), {.bgPath = "common_item_bg_1.png"});
     constexpr i64 experienceDungeon = 35000024;
     std::function<void()> goThere;
     if (!row.isSoldOut()) goThere = [this] { TransportUtil::jump(getAct()["jump_id"].number(experienceDungeon)); };
@@ -68,8 +65,9 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
         text("%s<font color='#00bd16'>%s</font>", getAct()["rank_prefix_str"].text(""), isListed ? text("第%s名", own) : "未上榜"));
   }
   bool isHighEnoughToLead(const RankEntry& player) const {
-    const i64 value = rankType() == RANK_TYPE_LEVEL ? player.level : player.value;
-    return value >= getAct()["rank_req_value"].number(0);
+    const bool isRaceOfLevels = rankType() == RANK_TYPE_LEVEL;
+    if (!isRaceOfLevels && rankType() != RANK_TYPE_COMBAT_POWER) return false;  // other rankings have no leader here
+    return (isRaceOfLevels ? player.level : player.value) >= getAct()["rank_req_value"].number(0);
   }
 };
 const ActView<ActTypeQMCJ> page;

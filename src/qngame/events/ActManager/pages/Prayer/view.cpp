@@ -41,8 +41,11 @@ class ActTypeKFQF : public ActPage<Prayer> {
   }
   void draw(Line& line, const Row& row, bool hero) {
     const bool rich = shown().diamonds >= row.price;
-    line.timeDes->setText(text("消耗<img src='common_diamond.png' valign = center></img>%s 今日还可祈福%s次",
-                               setTextColorExp(text("%s", row.price), rich), setTextColorExp(text("%s", row.left), row.left > 0)));
+    const std::string left = Color::getColorTxt(row.left > 0 ? "#3ce50e" : "#ff0000", std::to_string(row.left));
+    const std::string price = setTextColorExp(std::to_string(row.price), rich);
+    constexpr std::string_view brown = "#9f7c5d";
+    line.timeDes->setText(
+        Color::getColorTxt(brown, text("消耗<img src='common_diamond.png' valign = center></img>%s 今日还可祈福%s次", price, left)));
     line.awardNum->setText(text("%s", row.experience));
     line.levelLab->setText(text("<font align=center>%s</font>",
                                 row.claim == Claim::Locked ? noHero : text("可提升至<font color='#04ad1c'>%s</font>级", row.reaches)));

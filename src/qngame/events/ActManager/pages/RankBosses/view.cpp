@@ -22,7 +22,7 @@ class ActSubType_55 : public ActPage<RankBosses> {
   };
   struct {
     RowList<Figure, i64> bosses;  // one boss on each page, by its place on the ladder
-    W name, times, cost, btnGo, btnLeft, btnRight;
+    W name, times, cost, btnUp, btnGo, btnLeft, btnRight;
     AwardList awardList;
   } ui = bound();
   i64 place = 0;  // the place of the visible boss, from 1; 0 until the page shows one
@@ -33,6 +33,10 @@ class ActSubType_55 : public ActPage<RankBosses> {
       if (const auto row = getMonster(nth(shown().conf->list, n).monster_type)) addModelInWidget(figure.model, row->look);
     });
     onClick<&ActSubType_55::challenge>(ui.btnGo);
+    ui.btnUp->clicked = [this] {
+      constexpr i64 shopOfMerit = 80000004;
+      leadTo(shopOfMerit);
+    };
   }
 
  private:

@@ -12,7 +12,7 @@ class Orbit : Owner {
     count = std::min(items.size(), seats.size());
     for (size_t i = 0; i < seats.size(); ++i) {
       seats[i]->setVisible(i < count);
-      if (i < count) addGloabItemToNode(seats[i], items[i]);
+      if (i < count) addGloabItemToNode(seats[i], items[i], {.bgPath = "common_item_high_bg_8.png"});
     }
     move();
   }
