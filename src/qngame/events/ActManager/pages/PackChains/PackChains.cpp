@@ -6,12 +6,13 @@
 PackChains::PackChains(const Act& act)
     : groupSize(act["group"].number(usualGroupSize)), onlyToday(act["only_today"].truth()), diamonds(act.player->owned(Diamond)) {
   const i64 today = act.day();
-  for (auto& day : act.table<Day>("days")) {
+  for (auto& day : act.table<Day>("days", "list")) {
     const bool isOnSale = onlyToday ? day.open_day == today : day.open_day <= today;
     if (!isOnSale) continue;
     days.push_back(&day);
     for (i64 place = 1; place <= std::ssize(day.list); ++place) rows.push_back(rowOf(act, day, place));
   }
+  std::ranges::stable_sort(days, {}, [](auto* day) { return std::pair(day->open_day, day->index); });
 }
 /// What the player can do with the pack at this place of the day's list.
 PackChains::Row PackChains::rowOf(const Act& act, const Day& day, i64 place) const {

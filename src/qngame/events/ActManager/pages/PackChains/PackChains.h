@@ -6,7 +6,7 @@ struct PackChains {
   struct Pack {
     i64 old_price, req_diamond;
     std::vector<Goods> award;
-    std::optional<i64> req_vip, req_zzhl_type;
+    std::optional<i64> req_vip, req_zzhl_type, xgNum;  // xgNum: the number of a mark on the pack
   };
   struct Day {
     i64 index, open_day;
@@ -34,8 +34,16 @@ struct PackChains {
   const auto& deals() const { return rows; }
   std::vector<Row> offersOf(const Day& day) const;
   bool offers(const Row& row) const { return isReady(row) && (row.gift || diamonds >= row.conf->req_diamond); }
+  /// Whether the tab of the day has a badge. From the ninth pack on, only one whose predecessor was bought lights it.
   bool hasOffer(i64 day) const {
-    return std::ranges::any_of(rows, [&](auto& row) { return row.day == day && offers(row); });
+    constexpr i64 inTwoGroups = 8;
+    bool isBoughtBefore = false;
+    return std::ranges::any_of(rows, [&](auto& row) {
+      if (row.day != day) return false;
+      const bool mayLight = onlyToday || row.place <= inTwoGroups || isBoughtBefore;
+      isBoughtBefore = row.claim == Claim::Taken;
+      return mayLight && offers(row);
+    });
   }
   /// A gift that can be taken lights the badge, and so does a pack that the player can pay for. But on the page that sells the packs of
   /// several days, packs do so only until the player has opened it.

@@ -4,6 +4,7 @@
 #include "qngame/events/ShaChengZhaoLing/Sponsorship.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 /// The page 每日特惠 or 每日抢购, which sells the packs of each day.
@@ -14,7 +15,7 @@ class ActTypeMRJH : public ActPage<PackChains> {
     W self, name;
   };
   struct Line {
-    W item, sale_txt, goldpic_1, goldpic_2, reqVip, locked, btn_lq;
+    W item, mark, sale_txt, goldpic_1, goldpic_2, reqVip, locked, btn_lq;
   };
   struct {
     RowList<Tab, const Day*> dayList;
@@ -45,12 +46,13 @@ class ActTypeMRJH : public ActPage<PackChains> {
     if (const auto* chosen = ui.dayList.selected())
       choose(**chosen);
     else if (!now.days.empty())
-      ui.dayList.selectFirst([&](const Day* day) { return now.hasOffer(day->index) || day == now.days.back(); });
+      ui.dayList.selectFirst([&](const Day* day) { return now.hasOffer(day->index); });
   }
   void choose(const Day& day) { ui.list.show(shown().offersOf(day)); }
   void draw(Line& line, const Row& row) {
     const PackChains::Pack& pack = *row.conf;
     addGloabItemToNode(line.item, itemsOf(row.goods).front());
+    line.mark->setPictureName(pack.xgNum ? text("mrjh_item_tag%s.png", *pack.xgNum == 1 ? 1 : 2) : "");
     line.goldpic_1->setText(text("原价%s", pack.old_price));
     line.locked->setVisible(!row.unlocked);
     line.reqVip->setText(conditionOf(row));  // also while the pack is locked: players should know it before they buy what unlocks the pack
@@ -60,7 +62,7 @@ class ActTypeMRJH : public ActPage<PackChains> {
       showClaim(line.btn_lq, row.claim, {"领 取", "领 取", "已领取"});
     } else {
       const auto [whole, tenths] = getDiscountTab(double(pack.req_diamond), double(std::max<i64>(1, pack.old_price)));
-      line.sale_txt->setText(text("%s.%s折", whole, tenths));
+      line.sale_txt->setText(pack.req_diamond ? text("%s.%s折", whole, tenths) : "");
       const bool isAffordable = shown().diamonds >= pack.req_diamond;
       line.goldpic_2->setText(text("现价%s钻石", setTextColorExp(text("%s", pack.req_diamond), isAffordable)));
       showClaim(line.btn_lq, row.claim, {"购 买", "购 买", "已购买"});
@@ -84,7 +86,7 @@ class ActTypeMRJH : public ActPage<PackChains> {
     if (the<MainPlayData>().vipLevel < row.conf->req_vip.value_or(0)) return tips.showVipNotEnough();
     if (sponsor && !row.entitled)
       return tips.showConfirm({.text = text("<font color = #00ff00>赞助%s元</font>后开放购买,是否前往赞助？", priceOf(sponsor)),
-                               .onFirst = guard([this, sponsor] { leadTo(text("@use,3,81,%s", sponsor)); }),
+                               .onFirst = [sponsor] { TransportUtil::split_event_by_str(text("@use,3,81,%s", sponsor)); },
                                .firstText = "前往赞助"});
     if (!shown().offers(row)) return tips.showCZTips();  // only diamonds can still be lacking
     request(button, row.operation);
