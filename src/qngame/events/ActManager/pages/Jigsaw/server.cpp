@@ -11,7 +11,7 @@ void givePrize(ActDesk desk, i64 part, const Goods& prize) {
 Can light(ActDesk desk, i64, const std::string&) {
   const Jigsaw now(desk.act);
   if (now.done || now.isWhole()) return "拼图已完成";
-  if (const Can paid = desk.pay({{now.conf().cost_items}}); !paid) return paid;
+  if (const Can paid = desk.pay({{now.conf().cost()}}); !paid) return paid;
   List dark;
   for (i64 part = 1; part <= now.parts; ++part)
     if (!now.isLit(part)) dark.push_back(part);
@@ -26,7 +26,7 @@ Can finish(ActDesk desk, i64, const std::string&) {
   constexpr i64 wholePicture = 0;
   desk.set(desk.act.keys[Jigsaw::Lit], 0);
   desk.set(desk.act.keys[Jigsaw::Current], now.current + 1);
-  givePrize(desk, wholePicture, now.conf().items);
+  givePrize(desk, wholePicture, now.conf().prize());
   return {};
 }
 const ActServer steps{{"ActSubType_95", "FestivalType06"},
@@ -34,6 +34,6 @@ const ActServer steps{{"ActSubType_95", "FestivalType06"},
 const Earned picture{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
   for (auto& act : getActsOpenTo(player))
     if (steps.serves(act))
-      if (const Jigsaw now(act); !now.done && now.isWhole()) all.push_back({text("picture %s", act.badge), {now.conf().items}});
+      if (const Jigsaw now(act); !now.done && now.isWhole()) all.push_back({text("picture %s", act.badge), {now.conf().prize()}});
 }};
 }  // namespace

@@ -1,5 +1,6 @@
 #include "core/ui/format.h"
 #include "core/ui/motion.h"
+#include "platform/draw/pictures.h"
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/DrawPrize.h"
 #include "qngame/events/ActManager/messages.h"
@@ -33,7 +34,7 @@ class ActSubType_95 : public ActPage<Jigsaw> {
  private:
   void show(const Jigsaw& now) override {
     if (frameMoves) return;  // light() shows the new state once the frame has stopped
-    addGloabItemToNode(ui.itemBig, itemOf(now.conf().items));
+    addGloabItemToNode(ui.itemBig, itemOf(now.conf().prize()));
     ui.doneMark->setVisible(now.done);
     ui.awards.show(itemsOf(now.conf().items2));
     const i64 puzzle = std::min(now.current, std::ssize(*now.puzzles));
@@ -43,20 +44,23 @@ class ActSubType_95 : public ActPage<Jigsaw> {
       part->setPictureName(getAct().festival ? text("fs_yp_%s_%s.png", puzzle, n)
                                              : text("ui/jpg/open_server_act/ptdl_%s_%s_%s.png", getAct().id, puzzle, n));
       pictureBehind->setPictureName(text("puzzle_scene_%s.jpg", puzzle));
-      pictureBehind->grey = !now.done && !now.isLit(n);
+      const bool hasOwnPicture = the<Pictures>().has(part->picture);
+      pictureBehind->visible = !hasOwnPicture;
+      (hasOwnPicture ? part : pictureBehind)->grey = !now.done && !now.isLit(n);
     }
-    const Goods& cost = now.conf().cost_items;
+    const Goods& cost = now.conf().cost();
     ui.cost->setText(
         text("<font align='center'>消耗%s：<img src ='%s'  valign = center color='#ffffff' width=45 height=45></img> %s</font>",
              getItemName(cost.itemtype), getItemIcon(cost.itemtype),
              setTextColorExp(text("%s/%s", now.owned, cost.num), now.owned >= cost.num)));
     ui.btnDo->setText(now.isWhole() ? "领取大奖" : "点亮拼图");
+    ui.btnDo->lettering = now.isWhole() ? "fs_text_10.png" : "fs_text_1.png";
     ui.btnDo->grey = now.done;
     ui.btnDo->flash(now.isRed(getAct()));
   }
   void go() {
     if (frameMoves) return;
-    const Goods& cost = shown().conf().cost_items;
+    const Goods& cost = shown().conf().cost();
     if (shown().done) return refuse("您已完成所有拼图");
     if (!shown().isWhole() && shown().owned < cost.num) return refuse(cost.itemtype);
     constexpr i64 takePrize = 0, lightPart = 1;
