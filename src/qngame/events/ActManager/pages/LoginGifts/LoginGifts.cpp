@@ -31,7 +31,7 @@ Gift giftForLogins(const Act& act, std::span<const Conf> gifts) {
   const i64 key = act.keys[LoginGifts::Rewarded];
   const i64 taken = act.number(key);
   const bool areAllTaken = taken >= std::ssize(gifts);
-  const Conf& conf = nth(gifts, areAllTaken ? std::ssize(gifts) : taken + 1);  // throws if the table has no such gifts
+  const Conf& conf = nth(gifts, areAllTaken ? std::ssize(gifts) : taken + 1);
   const i64 days = conf.req_days.value();
   const bool reached = act.number(act.keys[LoginGifts::Logins]) >= days;
   constexpr i64 noPayment = 0;
@@ -44,10 +44,12 @@ LoginGifts::LoginGifts(const Act& act)
   for (auto& confs : act.table<std::vector<Conf>>("stageConf")) {
     auto& ofDay = gifts.emplace_back();
     const i64 day = std::ssize(gifts);
-    if (act.festival)
-      ofDay = {giftOfToday(act, confs.front()), giftForLogins(act, std::span(confs).subspan(1))};
-    else
+    if (!act.festival) {
       for (auto& conf : confs) ofDay.push_back(hallGift(act, conf, day, std::ssize(ofDay) + 1));
+      continue;
+    }
+    ofDay.push_back(giftOfToday(act, confs.front()));
+    if (const auto forLogins = std::span(confs).subspan(1); !forLogins.empty()) ofDay.push_back(giftForLogins(act, forLogins));
   }
 }
 const std::vector<Gift>& LoginGifts::of(i64 day) const {
