@@ -47,7 +47,7 @@ bool PkController::isNeedShowPkList() const {
 }
 PkConst::ViewType PkController::getPkListViewType() const {
   const i64 map = the<MainPlayData>().mapId;
-  const bool listsBosses = isBountyMap(map) || hasBossesOf(map, {YWBOSS});
+  const bool listsBosses = isBountyMap(map) || hasBossesOf(map, {YWBOSS, HLBOSS});
   return listsBosses ? PkConst::NORMAL : PkConst::SPECIAL;
 }
 bool PkController::needShowRobotTipMap() const { return !isActivityMap(the<MainPlayData>().mapId); }
