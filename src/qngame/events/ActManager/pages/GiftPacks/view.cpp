@@ -60,7 +60,8 @@ class ActTypeKFLB : public ActPage<GiftPacks> {
     const bool mayBuy = isAllowedToBuy(pack);
     const bool canBeBoughtOften = conf.req_count.value_or(1) > 1;
     line.lab1->setVisible(canBeBoughtOften);
-    line.reqVip->setText(conf.req_count ? text("%s/%s", pack.left, *conf.req_count) : "");
+    const i64 vip = conf.req_vip.value_or(0);
+    line.reqVip->setText(conf.req_count ? text("%s/%s", pack.left, *conf.req_count) : vip > 0 ? text("VIP%s", vip) : "");
     setTextColor(line.reqVip, mayBuy);
 
     const bool hasDiamonds = shown().diamonds >= conf.req_diamond;

@@ -21,6 +21,7 @@ class ActSubType_94 : public ActPage<MysteryShop> {
   ActSubType_94() {
     ui.stage_list.onDraw([this](Line& line, const Slot& slot) { draw(line, slot); });
     onClick<&ActSubType_94::refreshGoods>(ui.btnRefresh);
+    if (auto* rules = root().find("my_act_des")) rules->setAlign(Align::Center);
   }
 
  private:
