@@ -2,7 +2,6 @@
 
 #include <numeric>
 
-#include "core/ui/format.h"
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/shared/tips/TipController.h"
 
@@ -94,7 +93,7 @@ class FestivalType01 : public LoginPage {
   void draw(Line& line, const Gift& gift) override {
     const bool isForToday = !gift.days;  // any other gift needs a number of logins
     const std::string wanted = text("连登%s天领取", gift.days);
-    const std::string logins = setTextColorExp(text("%s/%s", shown().logins, gift.days), true);
+    const std::string logins = Color::getGreenTxt(text("%s/%s", shown().logins, gift.days));
     line.desc->setText(isForToday ? "" : text("<font align=center>登录天数:%s</font>", logins));
     showDeal(line.btnGet, gift, {.ready = isForToday ? "领取奖励" : wanted, .locked = wanted},
              [days = gift.days] { refuse(text("登录%s天可领取", days)); });
