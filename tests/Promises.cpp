@@ -211,8 +211,8 @@ TEST_F(Promises, jigsawPagesLeadToWhereThePiecesAreFound) {
 
   for (i64 festival = 1; getFestivalTable(festival); ++festival)
     for (auto& page : getFestivalTable(festival)["modules"].list()) {
-      const Value& shown = page["award_show"][first][first];  // festivals have several lists of jigsaws
-      const bool isJigsaw = bool(shown["cost_items"]);        // other pages show something else here, or nothing
+      const Value& shown = page[first][first];                       // festivals have several lists of jigsaws
+      const bool isJigsaw = shown["items2"] && shown["cost_items"];  // other pages have something else here, or nothing
       if (isJigsaw) expectSameWays(page, shown);
     }
   EXPECT_GT(pages, 1);
