@@ -18,7 +18,8 @@ class ActSubType_20 : public ActPage<LuckyEggs> {
     W releaseStr, btnReset;
   } ui = bound();
   Timer smashing;
-  bool allBroken = false, awaitsAnswer = false;
+  bool allBroken = false;
+  int awaitedAnswers = 0;  // how many eggs have been touched whose prizes are still to come
 
  public:
   ActSubType_20() {
@@ -33,7 +34,7 @@ class ActSubType_20 : public ActPage<LuckyEggs> {
 
  private:
   void show(const LuckyEggs& now) override {
-    if (smashing || awaitsAnswer) return;  // an egg is just being smashed: smash() calls this again
+    if (smashing || awaitedAnswers) return;  // an egg is just being smashed: smash() calls this again
     ui.eggList.show(now.eggs);
     ui.bestAwardList.show(getAct().table<Goods>("best_award_conf"));
     ui.releaseStr->setText(text("我的砸蛋次数:%s", setTextColorExp(text("%s次", now.smashes), now.smashes > 0)));
@@ -50,18 +51,20 @@ class ActSubType_20 : public ActPage<LuckyEggs> {
     if (broken) addGloabItemToNode(row.itemParent, itemOf(egg));
     row.self->clicked = broken ? std::function<void()>() : [this, &row, place] { smash(row, place); };
   }
-  /// Breaks an egg. Its prize appears after the answer, but not before the shell has fallen.
+  /// Breaks an egg. Its prize appears after the answer, but not before the shell has fallen. If the player goes on to other eggs meanwhile,
+  /// this doesn't put off the prizes of the first ones.
   void smash(Egg& row, i64 place) {
     constexpr int smashEffect = 78974;
+    if (LuckyEggs::isBroken(nth(LuckyEggs(getAct()).eggs, place))) return;  // its prize is about to appear
     if (!shown().smashes) return offerRecharge("砸蛋次数不足，是否前往充值？");
     row.eggItem->setPictureName("atw_pic_2.png");
     row.egg_effect->effect(smashEffect);
     constexpr double secondsToBreak = 0.7;
-    smashing = after(secondsToBreak, [this] { show(shown()); });
+    if (!smashing) smashing = after(secondsToBreak, [this] { show(shown()); });
     the<Gains>().waitFor(secondsToBreak);
-    awaitsAnswer = true;
+    ++awaitedAnswers;
     request(row.self, place, {}, [this] {
-      awaitsAnswer = false;
+      --awaitedAnswers;
       show(LuckyEggs(getAct()));  // shown() may not contain the answer yet
     });
   }
