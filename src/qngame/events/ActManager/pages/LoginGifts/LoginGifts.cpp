@@ -4,10 +4,10 @@ namespace {
 using Conf = LoginGifts::Conf;
 using Gift = LoginGifts::Gift;
 
-/// How a request names a gift: by its place among the gifts of the day. A page whose table has no hfStartDay puts the day in front, as in
-/// 32 for the second gift of the third day.
+/// How a request names a gift: by its place among the gifts of the day. On a new server, the page puts the day in front, as in 32 for the
+/// second gift of the third day.
 i64 operationOf(const Act& act, i64 day, i64 place) {
-  const bool namesDay = !act["hfStartDay"];
+  const bool namesDay = act.view == "ActSubType_18";
   return namesDay ? day * 10 + place : place;
 }
 /// A gift in the activity hall, which can be taken only on its own day.
