@@ -8,7 +8,8 @@ struct ConsecutiveRecharge {
     std::vector<Goods> award;
   };
   struct Conf {
-    std::vector<Row> list;  // the last prize of the last row is the best
+    std::optional<Goods> sp_award_show;  // the prize that stands out; without it, the last one of the last row
+    std::vector<Row> list;
     std::string title_show_s, title_show_n, price_num_pic;
     std::optional<std::string> sp_txt_show;
     i64 req_recharge;  // yuan that the player must pay on a day

@@ -18,7 +18,7 @@ class ActSubType_2 : public ActPage<ConsecutiveRecharge> {
   struct {
     RowList<Type, size_t> type_list;
     RowList<Line, Stage> stage_list;
-    W showItem, dayDes, my_cz_num;
+    W showItem, dayDes, my_cz_num, img_bottom_bg;
   } ui = bound();
 
  public:
@@ -38,15 +38,21 @@ class ActSubType_2 : public ActPage<ConsecutiveRecharge> {
       line.price_num->setText(text("%s元", type.req_recharge));
       line.awardList.show(itemsOf(stage.goods));
       showPaidDeal(line.btnGet, stage);
+      line.btnGet->lettering = captionOf(stage.claim);
     });
   }
 
  private:
+  static const char* captionOf(Claim claim) {
+    if (claim == Claim::Ready) return "ops_text_11.png";
+    return claim == Claim::Locked ? "ops_text_12.png" : "ops_text_13.png";
+  }
   bool hasReady(size_t type) const {
     return std::ranges::any_of(shown().stages, [&](auto& stage) { return stage.type == type && isReady(stage); });
   }
   void show(const ConsecutiveRecharge& now) override {
     ui.my_cz_num->setText(text("%s元", now.paid));
+    ui.img_bottom_bg->setPictureName(std::string(getAct()["topimg"].text("")));
     std::vector<size_t> types(now.types->size());
     std::iota(types.begin(), types.end(), 0);
     ui.type_list.show(std::move(types));
@@ -58,7 +64,8 @@ class ActSubType_2 : public ActPage<ConsecutiveRecharge> {
   void choose(size_t type) {
     const auto& conf = (*shown().types)[type];
     if (conf.sp_txt_show) ui.dayDes->setText(*conf.sp_txt_show);
-    addGloabItemToNode(ui.showItem, itemsOf(conf.list.back().award).back(), {.bgPath = "common_item_high_bg_3.png"});
+    addGloabItemToNode(ui.showItem, itemOf(conf.sp_award_show ? *conf.sp_award_show : conf.list.back().award.back()),
+                       {.bgPath = "common_item_high_bg_3.png"});
     std::vector<Stage> stages;
     std::ranges::copy_if(shown().stages, std::back_inserter(stages), [&](auto& stage) { return stage.type == type; });
     sortByClaim(stages, [](auto& stage) { return stage.claim; });
