@@ -41,7 +41,7 @@ class ActSubType_19 : public ActPage<LuckyBags> {
     ui.awardList.show(std::move(prizes));
     List cells;
     for (auto& [bag, held] : now.bags) cells.insert(cells.end(), size_t(held), bag);
-    constexpr size_t perRow = 6, least = 30;
+    constexpr size_t perRow = 5, least = 50;
     const size_t cellsInFullRows = (cells.size() + perRow - 1) / perRow * perRow;
     cells.resize(std::max(least, cellsInFullRows));
     ui.bagList.show(std::move(cells));
