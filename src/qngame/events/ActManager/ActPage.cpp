@@ -30,12 +30,17 @@ void ActPageBase::showAct(i64 badge) {
   turnTo(*found);
   the<ActManagerController>().setFirstClickTab(badge);
 }
+/// The picture behind a page's heading, if its table names none.
+static std::string_view usualBanner(const Act& act) {
+  constexpr std::string_view views[] = {"ActTypeRXQB", "ActSubType_21", "ActSubType_22", "ActTypeLJCZ"};
+  return std::ranges::count(views, act.view) ? "ui/kfhd/n_kfhd_lchl_title.jpg" : act.title;
+}
 void ActPageBase::turnTo(const Act& another) {
   const bool isOtherAct = another.badge != act.badge;
   act = another;
   if (auto* rules = root().find("my_act_des")) rules->setText(act.getRulesText());
   if (auto* title = root().find("my_act_title")) title->setText(std::string(act.title));
-  if (auto* top = root().find("img_top_bg")) top->setPictureName(std::string(act["icon"][1].text(act.title)));
+  if (auto* top = root().find("img_top_bg")) top->setPictureName(std::string(act["icon"][1].text(usualBanner(act))));
   clock = every(1, [this] { onClock(); });
   if (update(isOtherAct)) onClock();
 }

@@ -30,7 +30,7 @@ class ActSubType_4 : public ActPage<BlindBox> {
       const std::string progress = setTextColorExp(text("%s/%s", shown().gainedItems, row.needs), isReached);
       line.desc->setText(text("今日获得%s%s个", getItemName(shown().today->req_calc_itemtype), progress));
       line.awards.show(itemsOf(row.goods));
-      showDeal(line.btn, row);
+      showDeal(line.btn, row, {.ready = "领取奖励"});
       if (!isReady(row)) return;
       // Prizes aren't requested by their operation, but by their number, under an index of their own.
       const i64 prize = row.operation - BlindBox::prizesFrom;
@@ -42,9 +42,7 @@ class ActSubType_4 : public ActPage<BlindBox> {
   }
 
  private:
-  std::string getTimeText() const override {
-    return Color::getGreenTxt(Time::getHMSByTime(Time::getZoreTime(Time::now()) + Time::day - Time::now()));
-  }
+  std::string getTimeText() const override { return Color::getGreenTxt(Time::getRemainTime8(Time::getZoreTime(Time::now()) + Time::day)); }
   void show(const BlindBox& now) override {
     ui.left->setText(text("<font align=center>剩余盲盒:%s</font>", setTextColorExp(text("%s", now.left), now.left > 0)));
     if (awaited && now.box != shownBox) {

@@ -10,26 +10,29 @@ using Tier = HuntTiers::Tier;
 
 /// A page with prizes for hunting treasure. Each page decides which hunts count.
 class HuntPage : public ActPage<HuntTiers> {
+ protected:
   struct Line {
-    W dest, btn_lq;
+    W dest, btn_lq, getFlag;
     AwardList awards;
   };
+
+ private:
   struct {
     RowList<Line, Tier> stage_list;
     W lab_xbcnt, leftModelNode;
   } ui = bound();
 
  protected:
-  explicit HuntPage(std::string_view treasure) {
-    ui.stage_list.onDraw([this, treasure](Line& line, const Tier& tier) {
+  explicit HuntPage(std::string_view treasure, const CellOptions& cells = {}) {
+    ui.stage_list.onDraw([this, treasure, cells](Line& line, const Tier& tier) {
       const i64 hunts = shown().hunts;
       const i64 needs = tier.conf->req_times;
       line.dest->setText(text("开启%s%s次", treasure, setTextColorExp(text("%s/%s", hunts, needs), hunts >= needs)));
-      line.awards.show(itemsOf(tier.goods));
-      showButton(line.btn_lq, tier);
+      line.awards.show(itemsOf(tier.goods), cells);
+      showButton(line, tier);
     });
   }
-  virtual void showButton(W button, const Tier& tier) = 0;
+  virtual void showButton(const Line& line, const Tier& tier) = 0;
 
  private:
   void show(const HuntTiers& now) override {
@@ -55,8 +58,8 @@ class ActSubType_42 : public HuntPage {
   }
 
  private:
-  void showButton(W button, const Tier& tier) override {
-    showDeal(button, tier, {.ready = "领取奖励"}, [] { refuse("寻宝次数不足无法领取"); });
+  void showButton(const Line& line, const Tier& tier) override {
+    showDeal(line.btn_lq, tier, {.ready = "领取奖励"}, [] { refuse("寻宝次数不足无法领取"); });
   }
 };
 const ActView<ActSubType_42> merged{{.layout = "ActTypeRXQB"}};
@@ -64,10 +67,13 @@ const ActView<ActSubType_42> merged{{.layout = "ActTypeRXQB"}};
 /// Counts only treasure draws. Its prizes have a message of their own.
 class ActTypeRXQB : public HuntPage {
  public:
-  ActTypeRXQB() : HuntPage("卧龙宝藏") {}
+  ActTypeRXQB() : HuntPage("卧龙宝藏", {.bgPath = "common_item_bg_1.png"}) {}
 
  private:
-  void showButton(W button, const Tier& tier) override {
+  void showButton(const Line& line, const Tier& tier) override {
+    const W button = line.btn_lq;
+    button->setVisible(tier.claim != Claim::Taken);
+    line.getFlag->setVisible(tier.claim == Claim::Taken);
     showDeal(button, tier, {"领取奖励", "前往完成", "已领取"}, [this] {
       constexpr std::string_view draw = "@use,3,35,66", drawOnMergedServers = "@use,3,35,68";
       leadTo(the<GameData>().getServerMergetCnt() ? drawOnMergedServers : draw);

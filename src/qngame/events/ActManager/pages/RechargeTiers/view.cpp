@@ -30,10 +30,12 @@ class ActSubType_54 : public ActPage<RechargeTiers> {
     ui.list.onDraw([this](Line& line, const Tier& tier) {
       line.lab_num->setText(text("%s", tier.needed));
       line.unit->setText(inDiamonds() ? "钻石" : "元");
-      line.awardList.show(itemsOf(tier.goods));
+      const bool isGiftPage = getName() == "ActTypeLJCZ";  // there the button stays, and reads 已领取
+      line.awardList.show(itemsOf(tier.goods), isGiftPage ? CellOptions{.bgPath = "common_item_bg_1.png"} : CellOptions());
       showPaidDeal(line.btn, tier);
-      line.btn->setVisible(tier.claim != Claim::Taken);
-      line.getFlag->setVisible(tier.claim == Claim::Taken);
+      const bool hasMark = tier.claim == Claim::Taken && !isGiftPage;
+      line.btn->setVisible(!hasMark);
+      line.getFlag->setVisible(hasMark);
     });
   }
 
