@@ -9,7 +9,7 @@ namespace {
 /// The page 挖宝藏.
 class ActSubType_43 : public ActPage<TreasureDig> {
   struct Cell {
-    W cover, icon, best;
+    W back, cover, icon, best;
   };
   struct {
     RowList<Cell, i64> cells;
@@ -44,17 +44,18 @@ class ActSubType_43 : public ActPage<TreasureDig> {
     ui.btnHoe->flash(now.hoesToFetch > 0);
     ui.btnDo->setText(nextStep(now));
     ui.btnDo->setEnabled(!(now.isCleared() && now.isLast()));
+    if (!now.hasReady() && !now.isCleared()) ui.btnDo->grey = true;  // a touch says that the player has to dig first
     ui.btnDo->flash(now.hasReady() || (now.isCleared() && !now.isLast()));
   }
   static const char* nextStep(const TreasureDig& now) {
-    if (now.hasReady()) return "领取奖励";
-    if (!now.isCleared()) return "尚未挖宝";
+    if (!now.isCleared()) return "领取奖励";
     return now.isLast() ? "已领完" : "进入下一层";
   }
   void draw(Cell& row, i64 cell) {
     const auto& grid = shown().grid;
     const bool isReady = shown().isReady(cell);
     const bool isTaken = nth(shown().taken, cell);
+    row.back->setVisible(!isTaken);
     row.cover->setVisible(!isReady && !isTaken);
     row.icon->setVisible(isReady);
     row.best->setVisible(isReady && grid.best == cell);  // marks the best prize of the floor
