@@ -1,6 +1,7 @@
 #include "qngame/events/ActManager/pages/HuntInvestment/HuntInvestment.h"
 
 #include "qngame/events/ActManager/ActPage.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Privileges/tequanController.h"
@@ -10,20 +11,19 @@ namespace {
 class ActSubType_22 : public ActPage<HuntInvestment> {
   using Day = HuntInvestment::Day;
   struct Cell {
-    W self, title, taken;
+    W self, title;
     AwardList awards;
   };
   struct {
     RowList<Cell, Day> stage_list;
-    W tzBtn, btn_lq, gotoBtn;
+    W head_pic, tzBtn, btn_lq, gotoBtn;
   } ui = bound();
 
  public:
   ActSubType_22() {
     ui.stage_list.onDraw([](Cell& cell, const Day& day) {
       cell.title->setText(text("第%s天返利", day.number));
-      cell.awards.show(itemsOf(day.goods));
-      cell.taken->setVisible(day.claim == Claim::Taken);
+      cell.awards.show(itemsOf(day.goods), {.taken = day.claim == Claim::Taken, .bgPath = "common_item_bg_1.png"});
       cell.self->redDot = isReady(day);
     });
     ui.gotoBtn->clicked = [] {
@@ -43,10 +43,19 @@ class ActSubType_22 : public ActPage<HuntInvestment> {
     sale.end = HuntInvestment::saleEnds(sale);
     return sale.getTimeText();
   }
+  void pointAtSale(bool isOffered) {
+    constexpr int finger = 79389;
+    if (isOffered)
+      addEffect(ui.tzBtn, finger, {.scale = 0.67f});
+    else
+      removeEffect(ui.tzBtn, finger);
+  }
   void show(const HuntInvestment& now) override {
+    ui.head_pic->setPictureName(std::string(getAct()["head_pic"].text("ui/jpg/open_server_act/act_22_text.png")));
     ui.stage_list.show(now.days);
     ui.tzBtn->setText(now.boughtOn ? "已投资" : text("%s元投资", getRecharge(getAct()["req_chongzhi"].number())->rmb));
     ui.tzBtn->flash(!now.boughtOn);
+    pointAtSale(!now.boughtOn);
     const auto ready = std::ranges::find_if(now.days, isReady);
     const bool any = ready != now.days.end();
     if (any) ui.stage_list.scrollTo(size_t(ready - now.days.begin()));
