@@ -20,6 +20,8 @@ CrazyShopping::CrazyShopping(const Act& act)
       }
     }
   const Value& shareToPay = act["zk"][goodsInCart];  // zk: 折扣, the discount for that many goods
-  if (shareToPay) percent = std::lround(shareToPay.fraction() * 100);
-  price = (sum * percent + 99) / 100;  // rounded up
+  constexpr i64 whole = 10000;                       // 0.855 must remain 855 of 1000, without the errors of fractions
+  const i64 share = shareToPay ? std::lround(shareToPay.fraction() * double(whole)) : whole;
+  percent = std::lround(double(share) / 100);
+  price = (sum * share + whole - 1) / whole;  // rounded up
 }
