@@ -87,6 +87,8 @@ class RenamePopup : public BaseView {
     root().setText(std::string(title));
     ui.btn_right->clicked = [this] { close(); };
     ui.s_input_name->editing->hint = hint;
+    ui.s_input_name->editing->limit = letters.most;
+    ui.s_input_name->entered = [box = ui.s_input_name](const std::string&) { keepDrawable(box); };
     ui.btn_left->clicked = [this, cards, letters] {
       if (const Can can = mayRename(); !can) return refuse(can);
       const std::string name = keepDrawable(ui.s_input_name);
@@ -124,6 +126,7 @@ class roleRenameView : public RenamePopup {
 class GuildRenameView : public RenamePopup {
  public:
   GuildRenameView() : RenamePopup("行会改名", "点击输入新的行会名字", guildCards, {.least = 2, .most = 8}) {
+    root().lettering = "ui/title/hhgm.png";
     listen<&GuildRenameView::onGuildInfoChange>();
   }
 
