@@ -9,6 +9,7 @@ struct TimedSale {
     std::vector<Goods> award;
     i64 old_req_diamond, req_diamond, limit_buy;
     std::optional<i64> zanzu_type, zanzu_jump_id;
+    std::optional<i64> sort_id, server_index, server_child_index;  // without them, the places in the table count
   };
   struct Ware : Deal {
     const Tier* tier = nullptr;
@@ -18,6 +19,7 @@ struct TimedSale {
   };
   static constexpr i64 perSlot = 100;  // tier m of slot n has the number n * perSlot + m
   static i64 slotOf(const Ware& ware) { return ware.operation / perSlot; }
+  static i64 orderOf(const Ware& ware) { return ware.tier->sort_id.value_or(slotOf(ware)); }
   std::vector<Ware> wares;
   i64 diamonds;
 
@@ -27,7 +29,8 @@ struct TimedSale {
       ++slot;
       // Each slot offers its first tier that isn't sold out, or else the last one.
       for (i64 n = 1; n <= std::ssize(tiers); ++n) {
-        Ware ware = wareOf(act, slot * perSlot + n, nth(tiers, n));
+        const Tier& tier = nth(tiers, n);
+        Ware ware = wareOf(act, tier.server_index.value_or(slot) * perSlot + tier.server_child_index.value_or(n), tier);
         const bool isLast = n == std::ssize(tiers);
         if (!ware.left && !isLast) continue;
         wares.push_back(std::move(ware));

@@ -32,7 +32,9 @@ class ActSubType_52 : public ActPage<TimedSale> {
     cell.old->setText(text("原价%s", tier.old_req_diamond));
     cell.left->setText(text("<font align=center>%s</font>", limitOf(ware)));
     const std::string price = text("%s钻石", tier.req_diamond);
-    const auto toSponsorship = [this, link = tier.zanzu_jump_id.value_or(0)] { leadTo(link); };  // for wares that only sponsors can buy
+    const auto toSponsorship = [link = tier.zanzu_jump_id.value_or(0)] {
+      TransportUtil::jump(link);
+    };  // for wares that only sponsors can buy
     showDeal(cell.btn, ware, {price, price, "已售完"}, toSponsorship);
     cell.btn->flash(isTempting(myself(), ware));
     if (!isReady(ware)) return;
@@ -56,7 +58,7 @@ class ActSubType_52 : public ActPage<TimedSale> {
   }
   void show(const TimedSale& now) override {
     auto wares = now.wares;
-    std::ranges::stable_partition(wares, [](auto& ware) { return ware.left > 0; });
+    std::ranges::stable_sort(wares, {}, [](auto& ware) { return std::pair(ware.left <= 0, TimedSale::orderOf(ware)); });
     showInPlace(ui.list, std::move(wares), TimedSale::slotOf);
   }
 };
