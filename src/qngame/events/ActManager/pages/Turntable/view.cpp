@@ -20,7 +20,7 @@ class ActSubType_24 : public ActPage<Turntable> {
   struct {
     RowList<Tab, size_t> wheels;
     std::array<W, 10> cell;
-    W actArraw, btn_arrow, btn_gou, lab_myscore;
+    W actArraw, btn_arrow, btn_gou, lab_myscore, wheelTitle;
   } ui = bound();
   size_t chosen = 0;
   Timer turning;
@@ -48,7 +48,7 @@ class ActSubType_24 : public ActPage<Turntable> {
     drawHand(ui.actArraw);
     ui.btn_gou->checked = skips();
     ui.btn_gou->clicked = [this] {
-      the<setController>().setSetValue(SET_VIEW_SET_HFACT24_KEY, !skips());
+      if (!turning) the<setController>().setSetValue(SET_VIEW_SET_HFACT24_KEY, !skips());
       ui.btn_gou->checked = skips();
     };
   }
@@ -73,6 +73,7 @@ class ActSubType_24 : public ActPage<Turntable> {
     const std::string what = wheel.conf->req_item_type ? getItemName(wheel.conf->req_item_type->item_type) : "我的积分";
     ui.lab_myscore->setText(
         text("<font align='center'>%s：%s</font>", what, setTextColorExp(text("%s/%s", wheel.have, wheel.need), wheel.isReady())));
+    ui.wheelTitle->setPictureName(text("merge_server_act_word%s.png", chosen + 1));
   }
   /// Asks whether to pay for more points. The player can silence the question until the next login; then a message says what is missing.
   void offerPoints() {
