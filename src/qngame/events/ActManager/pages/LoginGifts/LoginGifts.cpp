@@ -4,6 +4,15 @@ namespace {
 using Conf = LoginGifts::Conf;
 using Gift = LoginGifts::Gift;
 
+/// Which day of the gifts is today: 1 is the first, and 0 the day before it. In the activity hall, the page's table says how many days of
+/// the server or, with hfCnt, since its last merge pass before the first one.
+i64 todayOf(const Act& act) {
+  if (act.festival) return act.day();
+  constexpr i64 twoWeeks = 14;
+  const i64 daysBefore = act["startDay"].number(act["hfStartDay"].number(twoWeeks));
+  const bool countsFromMerge = act["hfCnt"].number(0) > 0;
+  return (countsFromMerge ? act.player->mergeDay() : act.player->openDay()) - daysBefore;
+}
 /// How a request names a gift: by its place among the gifts of the day. On a new server, the page puts the day in front, as in 32 for the
 /// second gift of the third day.
 i64 operationOf(const Act& act, i64 day, i64 place) {
@@ -15,9 +24,10 @@ Gift hallGift(const Act& act, const Conf& conf, i64 day, i64 place) {
   constexpr i64 ofSecondGifts = 10;  // flags from 10 on are for the second gift of each day, which mostly needs a payment
   const i64 yuan = conf.req_recharge.value_or(0);
   const i64 flag = place > 1 ? ofSecondGifts + day : day;
-  const bool reached = day == act.day() && act.player->paid(DEPOSIT_YUAN_TODAY) >= yuan;
+  const i64 today = todayOf(act);
+  const bool reached = day == today && act.player->paid(DEPOSIT_YUAN_TODAY) >= yuan;
   Gift gift{act.prize(operationOf(act, day, place), reached, conf.list, act.keys[LoginGifts::Taken], flag), yuan};
-  gift.missed = day < act.day() && gift.claim == Claim::Locked;
+  gift.missed = day < today && gift.claim == Claim::Locked;
   return gift;
 }
 
@@ -40,7 +50,7 @@ Gift giftForLogins(const Act& act, std::span<const Conf> gifts) {
 }  // namespace
 
 LoginGifts::LoginGifts(const Act& act)
-    : today(act.day()), paid(act.player->paid(DEPOSIT_YUAN_TODAY)), logins(act.festival ? act.number(act.keys[Logins]) : 0) {
+    : today(todayOf(act)), paid(act.player->paid(DEPOSIT_YUAN_TODAY)), logins(act.festival ? act.number(act.keys[Logins]) : 0) {
   for (auto& confs : act.table<std::vector<Conf>>("stageConf")) {
     auto& ofDay = gifts.emplace_back();
     const i64 day = std::ssize(gifts);

@@ -63,8 +63,9 @@ class LoginPage : public ActPage<LoginGifts> {
     List days(now.gifts.size());
     std::iota(days.begin(), days.end(), 1);
     ui.dayList.show(std::move(days));
-    choose(now.today);
-    ui.dayList.scrollInto(size_t(now.today - 1));
+    const i64 day = std::max<i64>(1, now.today);  // before the first day, the page shows that one
+    choose(day);
+    ui.dayList.scrollInto(size_t(day - 1));
   }
   void choose(i64 day) {
     ui.dayList.select(day);
