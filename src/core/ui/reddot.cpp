@@ -51,6 +51,7 @@ DotLook lookOf(const Widget& node, const RedDotLook& look) {
   return {.picture = isHidden ? "n_main_trop_tm.png" : std::string(look.image), .needsFile = isHidden, .place = placeOf(node, look)};
 }
 void showDot(Widget& node, i64 id, bool lit) {
+  constexpr i64 usualEffect = 99905;
   const auto look = table<RedDotLook>().find(id);
   const bool hasEffect = look && look->effect;
   const bool hidesDot = hasEffect && !look->redAndEffect;
@@ -59,7 +60,8 @@ void showDot(Widget& node, i64 id, bool lit) {
   if (!hasEffect) return;
   if (!lit) return node.removeMark(text("loop%s", look->effect));
   // The effect's age is that of the screen, so that all badges pulse in step.
-  Widget& effect = node.play({.id = look->effect, .loops = true, .age = the<Screen>().getAge()});
+  const bool isLight = look->effect != usualEffect;
+  Widget& effect = node.play({.id = look->effect, .loops = true, .age = the<Screen>().getAge(), .add = isLight});
   effect.setPosition(float(look->offX), -float(look->offY));
 }
 

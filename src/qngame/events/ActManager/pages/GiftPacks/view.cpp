@@ -55,7 +55,7 @@ class ActTypeKFLB : public ActPage<GiftPacks> {
   void draw(Line& line, const Pack& pack) {
     const auto& conf = *pack.conf;
     drawPictures(line, conf);
-    line.items.show(itemsOf(pack.goods, pack.forHero));
+    line.items.show(itemsOf(pack.goods, pack.forHero), {.bgPath = ""});
 
     const bool mayBuy = isAllowedToBuy(pack);
     const bool canBeBoughtOften = conf.req_count.value_or(1) > 1;

@@ -52,7 +52,7 @@ void BossPage::show(const FestivalBosses& now) {
   const Act& act = getAct();
   if (act["big_bg_path"]) ui.img1->setPictureName(std::string(act["big_bg_path"].text()));
   if (const Value& at = act["award_pos_fix"]) ui.img5->setPosition(float(at[1].number()), float(at[2].number()));
-  ui.dropList.show(itemsOf(now.drops));
+  ui.dropList.show(itemsOf(now.drops), {.bgPath = ""});
   const Value& off = act["model_pos_fix"];
   if (const auto monster = getMonster(now.conf->monster_type))
     addModelInWidget(ui.modelNode, monster->look,

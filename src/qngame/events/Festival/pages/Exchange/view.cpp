@@ -36,7 +36,7 @@ class FestivalType05 : public ActPage<FestivalExchange> {
   void draw(Cell& cell, const Row& row) {
     const Goods& cost = row.cost.front();
     const i64 owned = row.owned.front();
-    addGloabItemToNode(cell.item, itemsOf(row.goods).front());
+    addGloabItemToNode(cell.item, itemsOf(row.goods).front(), {.bgPath = ""});
     cell.lab_req->setText(
         text("需要：<font align='left'><img src=%s valign=center color=#ffffff width = 34 height=26></img>"
              "<font color=%s>%s/%s</font></font>",
