@@ -101,6 +101,12 @@ Deal Act::prize(i64 operation, bool reached, std::vector<Goods> goods, i64 claim
           .value = numbers.withClaimed(claimsKey, n, view),  // `view` only names the page in an error
           .module = elsewhere};
 }
+i64 RequestNumber::of(const Act& act) const {
+  if (field.empty()) return act.index;
+  const Value& number = act[field];
+  if (!number && !usual) throw TableError(text("%s is missing", field));
+  return number ? number.number() : *usual;
+}
 bool isReady(const Deal& deal) { return deal.claim == Claim::Ready; }
 bool isTempting(const PlayerFacts& player, const Deal& deal) {
   if (!isReady(deal)) return false;

@@ -92,6 +92,15 @@ struct Act {
   /// number if it isn't the act's own.
   Deal prize(i64 operation, bool reached, std::vector<Goods> goods, i64 claimsKey, i64 n, ModuleType elsewhere = {}) const;
 };
+/// The number by which requests to the server name what they are for: usually that of their page. For some buttons, a field of the page's
+/// table names another; `usual` is the number if the table has no such field.
+///   constexpr RequestNumber newEggs{"reset_module_id", 7};
+struct RequestNumber {
+  std::string_view field{};  // without a field, the page's own number
+  std::optional<i64> usual{};
+  i64 of(const Act& act) const;
+  bool isIn(const Act& act) const { return usual || act[field]; }  // whether the page has this number
+};
 bool isReady(const Deal& deal);
 /// Whether a badge may be lit for the deal: it is ready, the player can pay for it, and something in it is useful.
 bool isTempting(const PlayerFacts& player, const Deal& deal);

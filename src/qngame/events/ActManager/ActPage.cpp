@@ -64,7 +64,7 @@ void ActPageBase::onClock() {
 }
 
 void ActPageBase::request(W button, i64 operation, const RequestParts& parts, std::function<void()> answered) {
-  const i64 index = parts.index.empty() ? act.index : act[parts.index].number();
+  const i64 index = parts.index.of(act);
   asked = true;
   if (act.festival)
     send<c2s::exec_festival_event>(act.festival, index, operation);

@@ -8,7 +8,7 @@
 
 /// Further parts of a request besides its operation.
 struct RequestParts {
-  std::string_view index{};  // a field in the page's table, whose number is sent instead of the page's own index
+  RequestNumber index{};
   std::string text{};
 };
 /// The common part of all pages in the activity hall and at festivals.

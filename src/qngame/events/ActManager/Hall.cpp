@@ -7,7 +7,7 @@
 namespace {
 /// A page of the activity hall. Its entry in ActivityConf_SCRIPT.table contains its offers and its days.
 struct ActHallData {
-  i64 id;
+  i64 tab, id;
   std::string_view view, title;
   i64 script, row;           // row: the number of its entry in ActivityConf_SCRIPT.table
   std::optional<i64> merge;  // the number of merges after which the page is open, see isAfterMerge(); if absent, any number
@@ -153,7 +153,7 @@ Act actOf(const ActHallData& row, const PlayerFacts& player) {
           .id = row.id,
           .badge = badges + row.id,
           .script = row.script,
-          .index = conf["new_index"].number(),
+          .index = conf["new_index"].number(row.tab),
           .view = row.view,
           .title = row.title,
           .conf = &conf,

@@ -55,21 +55,24 @@ Can carryOut(Session& s, const Act& act, const Deal& deal) {
   if (const auto sold = stepsOf(act.view).sold) sold(desk, deal);
   return {};
 }
-/// Carries out the act's deal with that operation.
-Can carryOutDeal(Session& s, const Act& act, i64 operation) {
+std::optional<Deal> findDeal(const Act& act, i64 operation) {
   const auto deals = ActRules::of(act.view)->deals(act);
   const auto deal = std::ranges::find(deals, operation, &Deal::operation);
-  return deal == deals.end() ? "没有这个奖励" : carryOut(s, act, *deal);
+  return deal == deals.end() ? std::nullopt : std::optional(*deal);
+}
+/// Carries out the act's deal with that operation.
+Can carryOutDeal(Session& s, const Act& act, i64 operation) {
+  const auto deal = findDeal(act, operation);
+  return deal ? carryOut(s, act, *deal) : "没有这个奖励";
 }
 struct Request {
   i64 index, operation;
   std::string text{};
 };
-/// Whether `own` answers the request. It either answers all requests whose index stands in a certain field of the page's table, or one
-/// operation with the page's own index.
+/// Whether `own` answers the request: it answers either all requests with a certain number, or one operation with the page's own number.
 bool isFor(const ActAnswer& own, const Act& act, const Request& m) {
-  if (const auto* indexField = std::get_if<std::string_view>(&own.operationOrField)) return m.index == act[*indexField].number(0);
-  const i64 operation = std::get<i64>(own.operationOrField);
+  if (const auto* number = std::get_if<RequestNumber>(&own.operationOrNumber)) return number->isIn(act) && m.index == number->of(act);
+  const i64 operation = std::get<i64>(own.operationOrNumber);
   return m.index == act.index && m.operation == operation;
 }
 const ActAnswer* ownAnswer(const Act& act, const Request& m) {
@@ -77,12 +80,17 @@ const ActAnswer* ownAnswer(const Act& act, const Request& m) {
     if (isFor(own, act, m)) return &own;
   return nullptr;
 }
+/// The page with that number comes first. A button of another page may have the same number, if the tables name none for it: at festivals,
+/// 4 is the mystery shop as well as experience for the battle pass.
 Can answer(Session& s, const std::vector<Act>& acts, const Request& m) {
+  const auto page = std::ranges::find(acts, m.index, &Act::index);
+  if (page != acts.end()) {
+    if (const auto* own = ownAnswer(*page, m)) return own->answer({s, *page}, m.operation, m.text);
+    if (const auto deal = findDeal(*page, m.operation)) return carryOut(s, *page, *deal);
+  }
   for (auto& act : acts)
     if (const auto* own = ownAnswer(act, m)) return own->answer({s, act}, m.operation, m.text);
-  const auto act = std::ranges::find(acts, m.index, &Act::index);
-  if (act == acts.end()) return "活动未开启";
-  return carryOutDeal(s, *act, m.operation);
+  return page == acts.end() ? "活动未开启" : "没有这个奖励";
 }
 /// Answers a request to one of the open acts for which isMeant() is true.
 template <class IsMeant> void answerFrom(Session& s, const Request& m, IsMeant isMeant) {
@@ -221,7 +229,7 @@ std::vector<Act> sellersOf(const PlayerFacts& player, const Payment& payment) {
 }
 /// For a payment that arrives too late, when no page sells these goods any more: gives diamonds instead.
 void giveDiamondsIfOver(Session& s, const Payment& payment) {
-  const bool bringsDiamonds = getRecharge(payment.recharge)->diamonds != 0;
+  const bool bringsDiamonds = getRecharge(payment.recharge)->diamonds() != 0;
   if (bringsDiamonds) return;
   const ServerPlayer player(s);
   const auto sellers = sellersOf(player, payment);

@@ -23,10 +23,10 @@ enum ActGoal : int { ACT_GOAL_KILLS = 201, ACT_GOAL_HUNTS, ACT_GOAL_DIAMONDS, AC
 void countDone(Session& s, ActGoal goal, i64 by = 1);  // counts the action on all open pages
 void forgetGoals(Session& s, ModuleType counted);      // sets all counts in that module to 0, as on a new day
 
-/// Answers requests that aren't for a deal: either one operation of the page, or all requests whose index is the number in that field of
-/// the page's table, as in {"gwc_module_id", putInOrTakeOut}.
+/// Answers requests that aren't for a deal: either one operation of the page, or all requests with that number. RequestNumber{} stands for
+/// all those with the page's own.
 struct ActAnswer {
-  std::variant<i64, std::string_view> operationOrField;
+  std::variant<i64, RequestNumber> operationOrNumber;
   Can (*answer)(ActDesk desk, i64 operation, const std::string& text);
 };
 /// The server hands out the deals of all pages without further code. If a page needs more, its server.cpp registers steps. Most are only

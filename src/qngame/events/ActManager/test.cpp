@@ -125,9 +125,9 @@ static std::map<std::string_view, i64> numbersInRequests(const Act& act) {
   for (auto* server : ActServer::inOrder()) {
     if (!server->serves(act)) continue;
     for (auto& answer : server->steps.answers) {
-      const auto* field = std::get_if<std::string_view>(&answer.operationOrField);
-      const bool isOfButton = field && *field != "new_index" && *field != "type";  // these two fields hold the page's own number
-      if (isOfButton) numbers[*field] = act[*field].number(0);
+      const auto* number = std::get_if<RequestNumber>(&answer.operationOrNumber);
+      const bool isOfButton = number && !number->field.empty();
+      if (isOfButton) numbers[number->field] = number->of(act);
     }
   }
   return numbers;

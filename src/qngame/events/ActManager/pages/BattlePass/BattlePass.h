@@ -7,6 +7,8 @@ constexpr i64 festivalPassPage = 10, festivalTasksPage = 12;  // at festivals
 i64 tasksPageOf(const Act& pass);                             // the id of the page with the tasks of this pass
 i64 passPageOf(const Act& tasks);                             // the id of the page with the pass of these tasks
 
+constexpr RequestNumber experienceOfPass{"new_index2", 4};  // buys experience
+
 /// A battle pass has levels, which the player reaches by gaining experience. This is the player's progress.
 struct PassProgress {
   struct Level {

@@ -37,7 +37,7 @@ void addExperience(ActDesk desk, const Deal& deal) {
   desk.raise(desk.act.keys[PassTasks::Exp], isDaily ? PassTasks::expOfDaily(desk.act) : PassTasks::expOfStep);
 }
 const ActServer levels{{"ActSubType_1", "FestivalType10"},
-                       {.answers = {{BattlePass::takeAll, takeAll<BattlePass>}, {"new_index2", buyExp}}, .paid = unlock}};
+                       {.answers = {{BattlePass::takeAll, takeAll<BattlePass>}, {experienceOfPass, buyExp}}, .paid = unlock}};
 /// The daily tasks start again: nothing has been counted for them, and none of their prizes has been taken.
 void beginDay(ActDesk desk) {
   const ModuleType today = PassTasks::todayOf(desk.act);

@@ -2,6 +2,8 @@
 #include "qngame/events/ActManager/Act.h"
 #include "qngame/events/ActManager/messages.h"
 
+constexpr RequestNumber prizeOfBox{"prize_index", 2};
+
 /// Players can open a few boxes a day, and see the contents before paying. They also get prizes for gaining enough of a certain item that
 /// day.
 struct BlindBox {

@@ -49,7 +49,7 @@ void beginDay(ActDesk desk) {
 }
 const ActServer steps{
     {"ActSubType_4"},
-    {.answers = {{i64(BlindBox::Open), openBox}, {i64(BlindBox::Renew), renew}, {i64(BlindBox::Buy), buy}, {"prize_index", handPrize}},
+    {.answers = {{i64(BlindBox::Open), openBox}, {i64(BlindBox::Renew), renew}, {i64(BlindBox::Buy), buy}, {prizeOfBox, handPrize}},
      .day = beginDay}};
 /// Counts each new item of today's kind, no matter where it comes from.
 const OnGain count{[](Session& s, i64 item_type, i64 num) {

@@ -34,7 +34,7 @@ class ActSubType_4 : public ActPage<BlindBox> {
       if (!isReady(row)) return;
       // Prizes aren't requested by their operation, but by their number, under an index of their own.
       const i64 prize = row.operation - BlindBox::prizesFrom;
-      line.btn->clicked = [this, btn = line.btn, prize] { request(btn, prize, {.index = "prize_index"}); };
+      line.btn->clicked = [this, btn = line.btn, prize] { request(btn, prize, {.index = prizeOfBox}); };
     });
     onClick<&ActSubType_4::press>(ui.btnOpen, BlindBox::Open);
     onClick<&ActSubType_4::press>(ui.btnRenew, BlindBox::Renew);

@@ -21,4 +21,4 @@ static void beginDay(ActDesk desk) {
   for (i64 key : desk.act.keys) desk.set(key, 0);
 }
 static const ActServer steps{{"ActSubType_3", "FestivalType11"},
-                             {.answers = {{"new_index", fight}}, .day = beginDay, .did = countTodaysHunts}};
+                             {.answers = {{RequestNumber{}, fight}}, .day = beginDay, .did = countTodaysHunts}};

@@ -1,6 +1,8 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
+constexpr RequestNumber cartOfShop{"gwc_module_id", 8}, newGoodsOfShop{"flush_module_id"};  // gwc: 购物车, the cart
+
 /// A shop with up to six goods, which the player puts into a cart. The more goods are in the cart, the higher is the discount on all of
 /// them.
 struct CrazyShopping {

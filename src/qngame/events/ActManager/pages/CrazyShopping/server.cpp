@@ -42,7 +42,6 @@ Can buyCart(ActDesk desk, i64, const std::string&) {
   desk.set(keys[Shop::Cart], 0);
   return {};
 }
-const ActServer steps{
-    {"ActSubType_25"},
-    {.answers = {{"gwc_module_id", putInOrTakeOut}, {"flush_module_id", refreshGoods}, {i64(0), buyCart}}, .day = putOutGoods}};
+const ActServer steps{{"ActSubType_25"},
+                      {.answers = {{cartOfShop, putInOrTakeOut}, {newGoodsOfShop, refreshGoods}, {i64(0), buyCart}}, .day = putOutGoods}};
 }  // namespace

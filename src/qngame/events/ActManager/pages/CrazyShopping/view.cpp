@@ -45,6 +45,7 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
     ui.oldPrice->setText(text("原价：%s%s", diamond, now.sum));
     ui.price->setText(text("现价：%s%s", diamond, setTextColorExp(text("%s", now.price), now.diamonds >= now.price)));
     ui.refreshes->setText(text("剩余刷新次数:%s", now.refreshes));
+    ui.btn_flash->setVisible(newGoodsOfShop.isIn(getAct()));
   }
   std::string getTimeText() const override {
     const double next = timeOfNextGoods();
@@ -58,10 +59,7 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
       if (const double at = Time::getTimeStampByStr(moment.text()); at >= Time::now()) return at;
     return Time::getTimeStampByStr(getAct()["flushTime"][1].text()) + Time::day;
   }
-  void putInOrTakeOut(W button, i64 place, bool putsIn) {
-    // gwc: 购物车, the cart. This field of the act's table holds the index by which the server knows the request.
-    request(button, place, {.index = "gwc_module_id", .text = putsIn ? "1" : "0"});
-  }
+  void putInOrTakeOut(W button, i64 place, bool putsIn) { request(button, place, {.index = cartOfShop, .text = putsIn ? "1" : "0"}); }
   void buy() {
     if (!shown().sum) return refuse("当前购物车没有商品");
     if (shown().diamonds < shown().price) return refuse(Diamond);
@@ -70,9 +68,8 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
   }
   void refreshGoods() {
     if (!shown().refreshes) return refuse("今日刷新次数不足");
-    // The server knows this request by its index, which this field of the act's table holds. It doesn't look at the operation.
-    constexpr i64 noOperation = 0;
-    request(ui.btn_flash, noOperation, {.index = "flush_module_id"});
+    constexpr i64 noOperation = 0;  // the server only needs the number
+    request(ui.btn_flash, noOperation, {.index = newGoodsOfShop});
   }
 };
 const ActView<ActSubType_25> page;

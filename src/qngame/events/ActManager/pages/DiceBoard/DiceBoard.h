@@ -1,6 +1,8 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
+constexpr RequestNumber nextLayer{"new_index2", 11};
+
 /// A board where dice lead the player from prize to prize. Its last cell leads to the next layer, which is a new board.
 struct DiceBoard {
   struct Layer {

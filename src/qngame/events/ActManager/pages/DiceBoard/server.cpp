@@ -23,5 +23,5 @@ Can goOn(ActDesk desk, i64, const std::string&) {
 /// Each diamond that is paid for also brings a point.
 void earn(ActDesk desk, const Payment& payment) { desk.raise(desk.act.keys[DiceBoard::Points], payment.worth); }
 Can move(ActDesk desk) { return DiceBoard(desk.act).isAtEnd() ? goOn(desk, 0, {}) : roll(desk, 0, {}); }
-const ActServer steps{{"ActSubType_110"}, {.answers = {{"new_index2", goOn}, {"new_index", roll}}, .paid = earn, .play = move}};
+const ActServer steps{{"ActSubType_110"}, {.answers = {{nextLayer, goOn}, {RequestNumber{}, roll}}, .paid = earn, .play = move}};
 }  // namespace

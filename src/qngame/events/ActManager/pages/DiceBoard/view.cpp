@@ -96,9 +96,8 @@ class ActSubType_110 : public ActPage<DiceBoard> {
   }
   void go() {
     if (!shown().canGo()) return refuse("积分不足");
-    constexpr std::string_view toNextLayer = "new_index2", rollDice = "";
-    constexpr i64 noOperation = 0;  // the server only needs the index
-    request(ui.btnBuy, noOperation, {.index = shown().isAtEnd() ? toNextLayer : rollDice});
+    constexpr i64 noOperation = 0;  // the server only needs the number
+    request(ui.btnBuy, noOperation, {.index = shown().isAtEnd() ? nextLayer : RequestNumber{}});
   }
 };
 const ActView<ActSubType_110> page;

@@ -25,7 +25,7 @@ class ActSubType_50 : public ActPage<DirectSales> {
       line.icon->setPictureName(text("kflb_s_%s.png", otherPictures + pack.conf->id));
       line.lab_req->setVisible(!pack.conf->title);
       line.lab_req->setPictureName(text("ops_lbname%s.png", pack.conf->id));
-      line.lab_req->setText(std::string(getRecharge(rechargeOf(pack))->name));
+      line.lab_req->setText(getRecharge(rechargeOf(pack))->getTitle());
       line.title->setText(pack.conf->title.value_or(""));
       line.items.show(awardsOf(pack.conf->item_types, pack.conf->item_nums));
       line.lab_num->setText(

@@ -10,4 +10,4 @@ static Can sell(ActDesk desk, i64 operation, const std::string&) {
   if (desk.act.player->character(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL) < vip) return text("VIP%s可购买", vip);
   return desk.hand(operation);
 }
-static const ActServer steps{{"ActTypeKFLB", "FestivalType09"}, {.answers = {{"new_index", sell}, {"type", sell}}}};
+static const ActServer steps{{"ActTypeKFLB", "FestivalType09"}, {.answers = {{RequestNumber{}, sell}}}};

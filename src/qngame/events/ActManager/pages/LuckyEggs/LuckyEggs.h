@@ -1,6 +1,8 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
+constexpr RequestNumber newEggs{"reset_module_id", 7};
+
 /// Ten eggs with a prize in each. Payments let the player smash them. Once all ten are broken, the player can get new ones.
 struct LuckyEggs {
   enum Places { Types, Nums, Paid, Smashed };  // egg n has the numbers at keys[Types] + n and keys[Nums] + n

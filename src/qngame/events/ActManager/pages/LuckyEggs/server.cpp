@@ -37,7 +37,7 @@ Can breakNext(ActDesk desk) {
   return breakEgg(desk, std::ranges::find_if_not(eggs, LuckyEggs::isBroken) - eggs.begin() + 1);
 }
 const ActServer steps{{"ActSubType_20"},
-                      {.answers = {{"reset_module_id", bringNewEggs}, {"new_index", smash}},
+                      {.answers = {{newEggs, bringNewEggs}, {RequestNumber{}, smash}},
                        .paid = [](ActDesk desk, const Payment& payment) { desk.raise(desk.act.keys[LuckyEggs::Paid], payment.worth); },
                        .play = breakNext}};
 }  // namespace

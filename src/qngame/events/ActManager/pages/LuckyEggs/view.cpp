@@ -28,7 +28,7 @@ class ActSubType_20 : public ActPage<LuckyEggs> {
         [](Best& row, const Goods& prize) { addGloabItemToNode(row.icon, itemOf(prize), {.bgPath = "common_item_high_bg_8.png"}); });
     ui.btnReset->clicked = [this] {
       constexpr i64 noEgg = 0;
-      request(ui.btnReset, noEgg, {.index = "reset_module_id"});  // the page's table has the index that asks for new eggs
+      request(ui.btnReset, noEgg, {.index = newEggs});
     };
   }
 

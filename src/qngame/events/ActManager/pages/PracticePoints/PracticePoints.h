@@ -16,7 +16,7 @@ struct PracticePoints {
   enum Places { FreeTaken, Bought };   // both are counted for today only
   static constexpr i64 heldKey = 100;  // this key of MODULE_TYPE_START_SERVER_G stores the player's points
   enum Operation : int { TakeFree, Buy, Drill };
-  static constexpr std::string_view requestIndex = "new_index2";  // the field in the page's table with the index of these requests
+  static constexpr RequestNumber requestNumber{"new_index2"};
   const Conf* conf;
   bool freeTaken, isReached;  // isReached: whether the player's level is high enough for the drill ground
   i64 bought, limit, held, price, diamonds;

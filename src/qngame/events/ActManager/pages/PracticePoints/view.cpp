@@ -59,7 +59,9 @@ class ActSubType_49 : public ActPage<PracticePoints> {
     sendOperation(ui.btnGo, PracticePoints::Drill);
     closeOnArrival();
   }
-  void sendOperation(W button, PracticePoints::Operation operation) { request(button, operation, {.index = PracticePoints::requestIndex}); }
+  void sendOperation(W button, PracticePoints::Operation operation) {
+    request(button, operation, {.index = PracticePoints::requestNumber});
+  }
 };
 const ActView<ActSubType_49> page;
 }  // namespace

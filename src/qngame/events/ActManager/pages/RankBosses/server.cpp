@@ -44,7 +44,7 @@ void countSpent(ActDesk desk, ActGoal goal, i64 diamonds) {
   setModule(desk.session, MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY, Ladder::spentToday, before + diamonds);
   if (each) desk.raise(desk.act.keys[Ladder::Stored], (before + diamonds) / each - before / each);
 }
-const ActServer steps{{"ActSubType_55"}, {.answers = {{"new_index", fight}}, .did = countSpent}};
+const ActServer steps{{"ActSubType_55"}, {.answers = {{RequestNumber{}, fight}}, .did = countSpent}};
 /// The player gets the reward even if the page has closed during the fight.
 const OnKill won{[](Session& s, i64 monster) {
   if (!isBoss(monster)) return;

@@ -2,6 +2,8 @@
 #include "qngame/events/ActManager/Act.h"
 #include "qngame/shared/common/Item.h"
 
+constexpr RequestNumber newName{"new_index2", 7};
+
 /// Cards that give the character or the guild a new name. The last one in each list is no longer given out, but players may still have it.
 constexpr i64 characterCards[] = {ROLE_CHANGE_NAME_ITEM_TYPE, 60490016}, guildCards[] = {GUILD_CHANGE_NAME_ITEM_TYPE, 60490017};
 

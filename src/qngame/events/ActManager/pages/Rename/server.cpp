@@ -57,7 +57,7 @@ void handOutCards(ActDesk desk) {
     desk.session.send(s2c::server_tip{"合服改名已结束，未使用的改名机会已换成改名卡"});
   }
 }
-const ActServer steps{{"ActSubType_28"}, {.answers = {{"new_index2", buy}, {"new_index", rename}}, .closed = handOutCards}};
+const ActServer steps{{"ActSubType_28"}, {.answers = {{newName, buy}, {RequestNumber{}, rename}}, .closed = handOutCards}};
 
 /// Uses up a card from the bag to change a name.
 void useCard(Session& s, std::span<const i64> cards, Can (*rename)(Session&, const std::string&), const std::string& name) {

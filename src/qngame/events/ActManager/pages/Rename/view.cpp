@@ -57,7 +57,7 @@ class ActSubType_28 : public ActPage<Rename> {
   void buy(i64 n) {
     if (n == Rename::ForGuild && !isLeader()) return refuse("只有行会会长可以改名");
     if (shown().diamonds < nth(shown().offers, n).cost.front().num) return refuse(Diamond);
-    request(blockOf(n).btn_buy, n, {.index = "new_index2"});  // the field of the act's table that holds the number of this request
+    request(blockOf(n).btn_buy, n, {.index = newName});
   }
   void rename(i64 n) {
     const std::string name = keepDrawable(blockOf(n).Editbox1);

@@ -74,6 +74,6 @@ void beginDay(ActDesk desk) {
   logPrizesOfOthers(desk, TreasureDraw(desk.act), prizesOverNight);
   for (i64 key : {TreasureDraw::GoldToday, TreasureDraw::DiamondToday}) desk.set(key, 0);
 }
-const ActServer steps{{"ActSubTypeRXQB"}, {.answers = {{"new_index", draw}}, .day = beginDay}};
+const ActServer steps{{"ActSubTypeRXQB"}, {.answers = {{RequestNumber{}, draw}}, .day = beginDay}};
 const Answer<c2s::rxqb_draw> asked{[](Session& s, const c2s::rxqb_draw& m) { answerPage(s, "ActSubTypeRXQB", m.utype); }};
 }  // namespace

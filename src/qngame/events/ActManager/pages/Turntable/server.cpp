@@ -27,5 +27,5 @@ void earn(ActDesk desk, const Payment& payment) {
   desk.raise(desk.act.keys[Turntable::Score], paid / each - (paid - payment.worth) / each);
 }
 Can spinForPoints(ActDesk desk) { return spin(desk, 1, {}); }
-const ActServer steps{{"ActSubType_24"}, {.answers = {{"new_index", spin}}, .paid = earn, .play = spinForPoints}};
+const ActServer steps{{"ActSubType_24"}, {.answers = {{RequestNumber{}, spin}}, .paid = earn, .play = spinForPoints}};
 }  // namespace

@@ -80,5 +80,5 @@ Can driveOff(ActDesk desk, i64 operation, const std::string&) {
   desk.session.send(result);
   return {};
 }
-const ActServer beast{{"FestivalType18"}, {.answers = {{"type", driveOff}}}};
+const ActServer beast{{"FestivalType18"}, {.answers = {{RequestNumber{}, driveOff}}}};
 }  // namespace

@@ -37,5 +37,5 @@ void beginDay(ActDesk desk) {
     if (packet.daysLeft < 0) openForOthers(desk, packet, others);
   }
 }
-const ActServer steps{{"FestivalType16"}, {.answers = {{"type", openPacket}}, .day = beginDay}};
+const ActServer steps{{"FestivalType16"}, {.answers = {{RequestNumber{}, openPacket}}, .day = beginDay}};
 }  // namespace
