@@ -154,11 +154,10 @@ TEST_F(Ladders, materialsListAllPagesThatUseThem) {
     for (auto* kind : rules->kinds)
       for (auto& step : rules->getSteps(myself(), *kind))
         for (auto& demand : step.demands)
-          if (const auto row = getConfig("EquipmentRecyclingData", demand.itemtype);
-              row && leadingDigits(demand.itemtype) == NEW_ITEM_TYPE_ITEM) {
+          if (const auto row = getConfig("MaterialPages", demand.itemtype); row && leadingDigits(demand.itemtype) == NEW_ITEM_TYPE_ITEM) {
             const std::string_view pages = (*row.begin())["pages"];
             EXPECT_TRUE(std::ranges::count(split(pages, " "), kind->view))
-                << getItemName(demand.itemtype) << " is recycled although a page still takes it: the column `pages` lacks " << kind->view;
+                << getItemName(demand.itemtype) << " is recycled although a page still takes it: MaterialPages lacks " << kind->view;
             ++compared;
           }
   EXPECT_GT(compared, 20u);

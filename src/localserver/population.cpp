@@ -24,18 +24,13 @@ constexpr i64 piecesOfEach = 5;      // how many pieces of something to gather l
 constexpr i64 endOfOpenWorld = 200;  // maps with lower numbers are out in the open
 constexpr i64 lordsLevel = 9999;     // the level that tables give to the lord of a place, wherever that is
 
-struct NpcFigure {
-  i64 id;
-  std::string_view name;
-  i64 map_id, posx, posy, look;
-};
 struct FieldStone {
   i64 npc_id;
 };
 bool isOrdinary(const MonsterTypeData& monster) { return monster.type == Population::ordinary; }
 /// The name over an NPC. In the table, stones that lead to the fields have the names of their lands, which alone would look odd over a
 /// stone.
-std::string nameOver(const NpcFigure& npc) {
+std::string nameOver(const NpcData& npc) {
   const bool isStone = npc.map_id == mainTown && table<FieldStone>("FieldNpcData").find(npc.id);
   return std::string(npc.name) + (isStone ? "界碑" : "");
 }
@@ -147,11 +142,11 @@ void Population::populate() {
   protect("other players", [this] { addOtherPlayers(); });
 }
 void Population::addNpcs() {
-  for (auto& npc : table<NpcFigure>("NpcData").all())
+  for (auto& npc : table<NpcData>().all())
     if (npc.map_id == state.map) {
       const MapCell home{npc.posx, npc.posy};
       const MapCell at = isTaken(home) ? freeNear(home, 4) : home;  // the player may stand on its cell
-      add({.kind = ACTOR_NPC, .config_id = npc.id, .name = nameOver(npc), .pos_x = at.x, .pos_y = at.y, .look = npc.look});
+      add({.kind = ACTOR_NPC, .config_id = npc.id, .name = nameOver(npc), .pos_x = at.x, .pos_y = at.y, .look = lookOfNpc(npc.id)});
     }
 }
 void Population::addMonstersOfMap() {

@@ -13,6 +13,7 @@ static const Service<RedDotManager> service{Life::Game, 20};
 namespace {
 /// The tree of badges. A row without a check is lit only by the rows below it.
 struct RedDotConfig {
+  static constexpr std::string_view mayLack[] = {"parent_id", "sys_id", "mergetCnt", "limitLevel"};
   i64 id, parent_id;
   std::span<const i64> sys_id;  // the check runs only while this system is open
   i64 mergetCnt, limitLevel;    // only after mergetCnt merges of the server, and from the player's level limitLevel on

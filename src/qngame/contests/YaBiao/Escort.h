@@ -1,6 +1,7 @@
 #pragma once
 #include "core/data/config.h"
 #include "qngame/contests/YaBiao/messages.h"
+#include "qngame/shared/character/Looks.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Awards.h"
 #include "qngame/shared/common/Can.h"
@@ -12,7 +13,7 @@ struct CarriageData {
   std::string_view name;
   i64 consume;  // how many of the day's escorts this cart uses up
   std::span<const i64> prize_types, prize_nums;
-  i64 look;
+  i64 look() const { return lookOfCart(level); }
 };
 
 /// A cart of goods that the player brings from the town's depot to the escort master.

@@ -29,7 +29,7 @@ const OnTick carts{OnTick::Features, [](Session& s) {
                      if (const auto now = Car(s).place())
                        at = *now;
                      else
-                       Car(s).add(cart->look, at);
+                       Car(s).add(cart->look(), at);
                    }};
 
 const Answer<c2s::start_escort> start{[](Session& s, const c2s::start_escort& m) {

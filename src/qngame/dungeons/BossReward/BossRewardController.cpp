@@ -18,6 +18,15 @@ constexpr std::string_view trackingPanel = "bossRewardPlane";
 i64 bounty(i64 key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_BOSS_REWARD, key); }
 static Found<BossRewardData> taskOf(i64 id) { return table<BossRewardData>().find(id); }
 
+i64 BossRewardData::bossType() const {
+  const auto map = getMapDataByMapId(map_id);
+  return map ? map->type : BossRewardConst::PUBLIC_BOSS_TYPE;
+}
+i64 BossRewardData::bossLevel() const {
+  const auto monster = getMonster(show_monster_type);
+  return monster ? monster->level : 0;
+}
+
 BossRewardController::BossRewardController() {
   using Me = BossRewardController;
   on<Event::ModuleInfoChange, MODULE_TYPE_BOSS_REWARD, &Me::showSuccessEffect>();
@@ -86,8 +95,8 @@ bool BossRewardController::isCurRewardMap() const {
   const auto task = taskOf(getCurRewardTaskId());
   const auto map = bountyMap();
   if (!task || !map || taskIsAchivement(task->id)) return false;
-  const bool isListedOnAllMaps = task->boss_type == BossRewardConst::PUBLIC_BOSS_TYPE;
-  return isListedOnAllMaps || task->boss_type == map->type;
+  const bool isListedOnAllMaps = task->bossType() == BossRewardConst::PUBLIC_BOSS_TYPE;
+  return isListedOnAllMaps || task->bossType() == map->type;
 }
 std::vector<List> BossRewardController::getMapRewardBoss() const {
   if (!isCurRewardMap()) return {};
@@ -96,8 +105,7 @@ std::vector<List> BossRewardController::getMapRewardBoss() const {
   for (auto& group : getBossGroupDataById(bountyMap()->suoyin_id)) {
     List bosses;
     for (const i64 boss : group.monster_id)
-      if (const auto monster = getMonster(boss);
-          monster && monster->look == task->boss_look && monster->level >= task->boss_level.value_or(0))
+      if (const auto monster = getMonster(boss); monster && monster->look == task->boss_look && monster->level >= task->bossLevel())
         bosses.push_back(boss);
     if (!bosses.empty()) groups.push_back(std::move(bosses));
   }

@@ -7,10 +7,10 @@
 
 /// A bounty: a task to kill some bosses of the same look.
 struct BossRewardData {
-  i64 id, boss_look, boss_kill_counts;
-  i64 show_monster_type;          // the monster whose name and picture the task shows
-  std::optional<i64> boss_type;   // the kind of map on which the list shows these bosses
-  std::optional<i64> boss_level;  // bosses below this level aren't listed
+  i64 id, map_id, boss_look, boss_kill_counts;
+  i64 show_monster_type;  // the monster whose name and picture the task shows
+  i64 bossType() const;   // the kind of map on which the list shows these bosses
+  i64 bossLevel() const;  // bosses below this level aren't listed
   i64 target() const { return std::max<i64>(1, boss_kill_counts); }
 };
 /// Keys of the numbers that the server keeps for bounties. "+ a slot" means that the slot's number, from 1 to 3, is added to the key.

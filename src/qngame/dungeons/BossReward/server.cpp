@@ -20,7 +20,7 @@ const KeptNumbers numbers{MODULE_TYPE_BOSS_REWARD};
 void offer(Session& s) {
   constexpr i64 tasksOfBoss = 2;                   // the tasks for a boss stand in pairs in the table
   const auto all = table<BossRewardData>().all();  // the table begins with the weakest bosses
-  const i64 beatable = std::ranges::count_if(all, [&](auto& task) { return task.boss_level.value_or(0) <= s.character.level; });
+  const i64 beatable = std::ranges::count_if(all, [&](auto& task) { return task.bossLevel() <= s.character.level; });
   const i64 choice = std::max(tasksOfBoss * bountySlots, beatable);  // how many rows of the table the tasks are chosen from
   const i64 seed = numbers.get(s, BOUNTY_REFRESHED) * bountySlots + numbers.get(s, BOUNTY_DATE);
   for (i64 slot = 1; slot <= bountySlots; ++slot) {
@@ -100,11 +100,8 @@ const Answer<c2s::boss_reward_flush_task> refresh{[](Session& s, const c2s::boss
 }};
 const Answer<c2s::boss_reward_take_star_prize> prize{[](Session& s, const c2s::boss_reward_take_star_prize&) { takeStarPrize(s); }};
 const Answer<c2s::boss_reward_task_teleport> go{[](Session& s, const c2s::boss_reward_task_teleport&) {
-  struct BossRewardMap {
-    i64 id, map_id;
-  };
   const i64 slot = acceptedSlot(s);
-  const auto row = table<BossRewardMap>("BossRewardData").find(numbers.get(s, BOUNTY_TASK + slot));
+  const auto row = table<BossRewardData>().find(numbers.get(s, BOUNTY_TASK + slot));
   if (slot && row && !World(s).refusesTravel()) World(s).enterMap(row->map_id);
 }};
 }  // namespace

@@ -6,6 +6,10 @@
 /// A map with bosses: when it opens, and what the player needs to enter. Personal and high-drop bosses have their own tables with the same
 /// columns.
 struct BossMapData {
+  static constexpr std::string_view mayLack[] = {
+      "monster_id",        "req_vip",          "req_privilege",      "total_times",      "req_num",
+      "req_money",         "req_itemtype_num", "suoyin_id",          "is_reward_map",    "active_teleport_id",
+      "owner_prize_types", "owner_prize_nums", "shared_prize_types", "shared_prize_nums"};
   i64 mapId, type;
   i64 req_level, req_data, min_condition, max_condition;  // the meaning depends on the kind of bosses (BossEntry.cpp)
   i64 req_privilege, req_vip;                             // req_privilege: 1 for the week card, 2 for the month card

@@ -7,8 +7,20 @@
 namespace {
 struct LordRoadData {
   i64 level;
-  std::string_view name, des, jump_id, stage_des;
+  std::string_view name, des, jump_id;
   std::span<const i64> req_types, req_values, req_values1, award_item_types, award_nums, big_prize_types, big_prize_nums;
+};
+/// What the page says below the name of each chapter.
+constexpr std::string_view stageTexts[] = {
+    "stage_des:s",
+    "行走江湖，先要站稳脚跟。",
+    "名字开始在酒肆间流传。",
+    "一方水土，皆知其名。",
+    "真正的对手，都在阵前。",
+    "霸主的领地，一人可破。",
+    "妖界与神域，同样低头。",
+    "群雄之中，再无敌手。",
+    "路的尽头，是王座。",
 };
 List numbersOf(std::string_view joined) {
   List numbers;
@@ -25,7 +37,7 @@ LordChapter chapterOf(const LordRoadData& row) {
     throw Error(text("LordRoadData, row %s: des, jump_id and all lists about tasks need as many entries as req_types", row.level));
   LordChapter chapter{.stage = row.level,
                       .name = row.name,
-                      .des = row.stage_des,
+                      .des = row.level <= std::ssize(stageTexts) ? nth(stageTexts, row.level) : std::string_view(),
                       .tasks = {},
                       .big_prize = itemsOf(row.big_prize_types, row.big_prize_nums)};
   for (size_t i = 0; i < tasks; ++i)

@@ -75,7 +75,7 @@ bool HeavenPass::getIsCanUnlockStage(i64 stage) const {
 }
 
 bool HeavenPass::canUnlockRelic() const {
-  return std::ranges::any_of(table<HalUnlockData>().all(), [this](auto& each) { return relic(each) == Claim::Ready; });
+  return std::ranges::any_of(table<RelicData>().all(), [this](auto& each) { return relic(each) == Claim::Ready; });
 }
 
 /// Levels are fought in their order. Only the tenth level of a chapter needn't be passed: the next chapter opens without it.
@@ -117,4 +117,4 @@ i64 HeavenPass::getHavePassTimeByLastTime() const {
   const i64 claimedAt = who.numbers(MODULE_TYPE_ONHOOK_EXP)[ONHOOK_EXP_CLAIMED];
   return claimedAt ? std::clamp<i64>(i64(who.now()) - claimedAt, 0, mostIdleTime) / Time::hour : 0;
 }
-bool HeavenPass::isGrailFull() const { return getHavePassTimeByLastTime() == mostIdleTime / Time::hour; }
+bool HeavenPass::isGrailFull() const { return getHavePassTimeByLastTime() == mostIdleTime / Time::hour && getYCTGHookExpNum() > 0; }

@@ -7,6 +7,7 @@
 
 /// A level of the heaven pass.
 struct HeavenPassData {
+  static constexpr std::string_view mayLack[] = {"exp_per_secs"};
   i64 level, req_type, req_level, map_id, mon_type, mon_num, exp_per_secs;
   std::span<const i64> prize_types, prize_nums, drop_show;
   bool isBoss() const;
@@ -23,7 +24,10 @@ constexpr i64 typeOfGrail = 1;  // in HalUnlockData and HalLevelData
 struct HalUnlockData {
   i64 type;
   std::string_view name;
-  i64 effect_id;
+};
+/// What a relic does.
+struct RelicData {
+  i64 type, effect_id;
   std::string_view condition;
   i64 level;              // the level that the player has to pass
   std::string_view attr;  // the attribute that the relic raises
@@ -72,7 +76,7 @@ struct HeavenPass {
   bool getIsCanUnlockStage(i64 stage) const;      // whether the player can choose that difficulty, or unlock it now
   bool canRaiseDifficulty() const { return getIsCanUnlockStage(getUnlockStage()); }
 
-  Claim relic(const HalUnlockData& relic) const {
+  Claim relic(const RelicData& relic) const {
     return claimOf(passed() >= relic.level, who.numbers(MODULE_TYPE_HEAVEN_PASS).claimed(HEAVEN_PASS_RELICS, relic.type));
   }
   bool canUnlockRelic() const;  // whether any relic waits

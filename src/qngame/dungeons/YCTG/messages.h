@@ -46,7 +46,7 @@ struct heaven_pass_opt {
   i64 opt, param1, param2;
 };
 struct unlock_relic {
-  i64 type;  // a row of HalUnlockData
+  i64 type;  // a row of RelicData
 };
 struct take_onhook_exp {};  // empties the grail, which collects experience over time
 }  // namespace c2s

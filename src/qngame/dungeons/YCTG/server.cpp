@@ -39,7 +39,7 @@ const OnEnter correctTimes{OnEnter::Features, [](Session& s) {
 const GivesAttributes relics{[](Session& s, bool hero) {
   const ServerPlayer player(s);
   Attributes set;
-  for (auto& relic : table<HalUnlockData>().all())
+  for (auto& relic : table<RelicData>().all())
     if (const auto attr = attrByName(relic.attr); attr && !hero && HeavenPass(player).relic(relic) == Claim::Taken)
       set[*attr] += double(relic.value);
   return set;
@@ -49,12 +49,12 @@ const OnEnter formerRelics{OnEnter::Hero, [](Session& s) {
                              constexpr i64 isDone = 1;  // bit 0, which stands for no relic
                              if (numbers.get(s, HEAVEN_PASS_RELICS)) return;
                              numbers.set(s, HEAVEN_PASS_RELICS, isDone);
-                             for (auto& relic : table<HalUnlockData>().all())
+                             for (auto& relic : table<RelicData>().all())
                                if (numbers.get(s, HEAVEN_PASS_LEVELS) >= relic.level) numbers.claim(s, HEAVEN_PASS_RELICS, relic.type);
                            }};
 const Answer<c2s::unlock_relic> unlock{[](Session& s, const c2s::unlock_relic& m) {
   const ServerPlayer player(s);
-  const auto relic = table<HalUnlockData>().find(m.type);
+  const auto relic = table<RelicData>().find(m.type);
   if (!relic) return s.refuse("没有这件圣物");
   if (HeavenPass(player).relic(*relic) != Claim::Ready) return s.refuse("该圣物现在不能解锁");
   numbers.claim(s, HEAVEN_PASS_RELICS, m.type);

@@ -63,7 +63,7 @@ class XunbaoTzView1 : public FactsView<Investments> {
     const auto& conf = *plan.conf;
     const Claim today = nth(plan.days, plan.day);
     card.title->setPictureName(text("xunbaoTz_title%s.png", conf.id));
-    card.title->setText(std::string(getRecharge(conf.chongzhi_type)->name));
+    card.title->setText(getRecharge(conf.chongzhi_type)->getTitle());
     card.icon->setPictureName(text("ui/jpg/xunbaoTz/st_xunbaoTz_icon%s.png", conf.id));
     card.lab_fl->setText(text("%s倍返利", conf.fl_num));
     card.lab_getDiamond->setText(text("立得%s钻石", conf.vip_diamond));

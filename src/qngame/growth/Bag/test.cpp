@@ -31,7 +31,7 @@ struct BagWindow : Playing {
   }
   /// Replaces the table that says what recycling an item brings.
   static void setRecycling(const std::string& rows) {
-    constexpr auto columns = "item_type:i\ttarget_itemtype:l\ttarget_num:l\tstart_days:i\trequire_user_level:i\tpages:s?\n";
+    constexpr auto columns = "item_type:i\ttarget_itemtype:l\ttarget_num:l\tstart_days:i\trequire_user_level:i\n";
     the<ConfigManager>().replace("EquipmentRecyclingData", columns + rows);
   }
   void raiseHeroMount(i64 level) {
@@ -254,7 +254,7 @@ TEST_F(BagWindow, recyclesMaterialsWithoutFurtherUse) {
 TEST_F(BagWindow, recyclingBringsNoUselessMaterials) {
   setRecycling(
       "7\t1,60021032\t5,2\t0\t0\n"                         // item 7 brings 5 yuanbao and 2 pills for the hero's mount
-      "60021032\t1\t1\t0\t0\tHeroHorseView");              // these pills
+      "60021032\t1\t1\t0\t0");                             // these pills
   raiseHeroMount(std::ssize(getConfig("HeroHorseData")));  // to the top level
   const auto award = getRecycleAward(myself(), std::vector<Item>{{.item_type = 7, .item_num = 1}});
   EXPECT_EQ(award.size(), 1u) << "only yuanbao comes, since nothing can use the pills";

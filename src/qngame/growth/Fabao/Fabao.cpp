@@ -4,6 +4,7 @@
 
 namespace {
 struct MagicWeaponAdditionData {
+  static constexpr std::string_view rowNumber = "level";
   i64 pos, level, req_item_type, req_item_num, attr_id;
 };
 }  // namespace

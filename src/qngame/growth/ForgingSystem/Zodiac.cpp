@@ -4,6 +4,7 @@
 
 namespace {
 struct SXZBAddition {  // rows are grouped by the type of position
+  static constexpr std::string_view rowNumber = "level";
   i64 type, level, req_item_type, req_item_num, req_gold, req_money, attr_id;
 };
 struct CfgEtc {

@@ -1,6 +1,7 @@
 #include "qngame/growth/Hero/Ride.h"
 
 #include "core/data/levels.h"
+#include "qngame/shared/character/Looks.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
@@ -89,7 +90,7 @@ static RideSkins::Skin skinOf(const Grower& who, const RideState& state, std::sp
   skin.id = first.id;
   skin.look = first.look;
   skin.levelAttrId = first.attribute_id;
-  skin.name = first.name;
+  skin.name = nameOfSkin(first.look);
   skin.magic_type = first.magic_type;
   skin.magic_level = shown->magic_level;
   skin.shown = state.shown == first.id;

@@ -119,9 +119,9 @@ struct Ride {
 };
 
 struct RideSkinData {
+  static constexpr std::string_view rowNumber = "level";
   i64 id, level, req_item, req_item_nums, attribute_id, look, magic_type, magic_level;
   i64 explain_color;  // in a skin's first row: 6 marks a special one
-  std::string_view name;
 };
 /// The model of the mount or wings that others see: that of the shown skin, otherwise that of the ride's level. 0 without a ride.
 i64 rideLookOf(const PlayerFacts& player, RideNo no);

@@ -7,6 +7,7 @@
 using namespace HeroEnlivenerConst;
 namespace {
 struct HeroBoneData {
+  static constexpr std::string_view rowNumber = "level";
   i64 type, level, req_gold, req_item_type, req_item_num, attr_id;
 };
 struct CfgEtc {

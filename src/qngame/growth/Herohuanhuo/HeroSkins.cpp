@@ -1,6 +1,7 @@
 #include "qngame/growth/Herohuanhuo/HeroSkins.h"
 
 #include "core/data/levels.h"
+#include "qngame/shared/character/Looks.h"
 
 static auto tableOf(bool hero) { return table<HeroSkinData>(hero ? "HeroSkinData" : "SkinData"); }
 i64 ShownSkin::model(bool hero) const {
@@ -28,6 +29,7 @@ i64 skinLevelOf(const s2c::S2C_HERO_SKIN_INFO& known, i64 skin) {
   return at == known.ids.end() ? 0 : valueAt(known.level, size_t(at - known.ids.begin()), 1);
 }
 
+std::string_view HeroSkinData::name() const { return nameOfSkin(valueAt(look, 0)); }
 static HeroSkins::Skin skinAt(const Grower& who, i64 id, i64 level) {
   const auto levels = tableOf(who.hero).group(id);
   HeroSkins::Skin skin{{.place = id, .level = level}, &nth(levels, std::clamp<i64>(level, 1, std::ssize(levels)))};

@@ -5,11 +5,12 @@
 
 /// A level of a skin: a row of HeroSkinData or, for the player, SkinData.
 struct HeroSkinData {
+  static constexpr std::string_view rowNumber = "level";
   i64 id, level, type, is_hide, req_itemtype, req_num;
   std::span<const i64> look;
   i64 quality, attribute_id;
   std::optional<i64> magic_type;
-  std::string_view name;
+  std::string_view name() const;
 };
 /// Skins are costumes that change how the hero or the player looks; the player also has some for the weapon. Each is raised separately;
 /// those that can be raised now come first.

@@ -11,12 +11,12 @@ struct CfgEtc {
   std::span<const i64> exp_bead_gen_num_per_sec, exp_bead_max_num_limit;
 };
 struct VipPrivilegeData {
-  i64 exp_item_times;
+  std::optional<i64> exp_item_times;
 };
 i64 getUseUpperLimit(i64 vipLevel) {
   constexpr i64 withoutMembership = 10;
   const auto row = table<VipPrivilegeData>().find(vipLevel);
-  return row ? row->exp_item_times : withoutMembership;
+  return row ? row->exp_item_times.value_or(withoutMembership) : withoutMembership;
 }
 }  // namespace
 

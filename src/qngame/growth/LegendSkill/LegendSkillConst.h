@@ -20,6 +20,7 @@ ComboWords LEGNED_HJ_DES(i64 job, i64 heroJob);  // describes the combined skill
 
 /// An advance lets a skill rise to higher levels. Each skill has a row for every advance, after a first row for the time before any.
 struct MagicAdvance {
+  static constexpr std::string_view mayLack[] = {"req_num"};
   i64 level_limit, req_item_type, req_num;
   std::string_view desc;
 };

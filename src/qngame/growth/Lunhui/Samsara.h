@@ -90,6 +90,7 @@ struct SamsaraRecasts {
   static i64 placeOf(i64 key) { return key / 100; }
 };
 struct SamsaraAdditionData {
+  static constexpr std::string_view rowNumber = "job";
   i64 job;
   std::span<const i64> attri_types, init_attri_value, final_attri_value;
 };

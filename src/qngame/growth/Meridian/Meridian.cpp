@@ -4,6 +4,7 @@
 
 namespace {
 struct MeridiansLevelData {
+  static constexpr std::string_view rowNumber = "key";
   i64 tier, key, req_level, req_money, req_yq, rate, attr_id;
 };
 struct CfgEtc {

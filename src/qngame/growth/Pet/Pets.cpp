@@ -56,7 +56,9 @@ Found<PetTypeData> getPetType(i64 type) { return table<PetTypeData>().find(type)
 
 i64 PetFacts::getCurNormalPetType() const {
   const auto levels = table<PetLevelData>();
-  return rowOfLevel(levels, std::max<i64>(getThePetLevel(), 1))->pet_type;
+  const i64 type = rowOfLevel(levels, std::max<i64>(getThePetLevel(), 1))->pet_type;
+  constexpr i64 firstType = 1;
+  return getPetType(type) ? type : firstType;
 }
 Step PetFacts::getNextLevel() const {
   const i64 level = getThePetLevel();

@@ -16,6 +16,7 @@ constexpr Job jobOfPet = Warrior;  // the battle pet fights like a warrior
 }  // namespace PetConst
 
 struct PetTypeData {
+  static constexpr std::string_view mayLack[] = {"show_time"};
   std::string_view name, desc;
   // palsy_rate: the chance to stun, in hundredths of a percent; show_time: the effect with which a beast appears, or 0
   i64 name_color, look, palsy_rate, show_time;
@@ -23,6 +24,7 @@ struct PetTypeData {
   std::string_view img_name, pet_icon;
 };
 struct PetLevelData {
+  static constexpr std::string_view mayLack[] = {"pet_type", "req_money", "req_level"};
   i64 pet_type, palsy_rate, owner_attr_id, pet_attr_id, req_money, req_level;
 };
 Found<PetTypeData> getPetType(i64 type);

@@ -75,8 +75,11 @@ struct AttributeRows {
       const i64 stored = sheet.cell(sheet.getRows()[first], column);
       if (stored == Sheet::absent) continue;
       const auto attr = byShortKey.find(sheet.getColumns()[column].name);
-      if (attr == byShortKey.end())
-        throw Error(text("%s has the column %s, but there is no such attribute", sheet.getName(), sheet.getColumns()[column].name));
+      if (attr == byShortKey.end()) {
+        const auto& name = sheet.getColumns()[column].name;
+        report("attributes", TableError(text("%s has the column %s, but there is no such attribute", sheet.getName(), name)));
+        continue;
+      }
       set[Attr(attr->second)] = double(stored) * factors[attr->second];
     }
     return set;

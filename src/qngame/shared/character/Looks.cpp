@@ -60,16 +60,12 @@ std::optional<Colour> colourHintedBy(std::string_view name) {
 Colour colourOf(const MonsterTypeData& monster) {
   return colourHintedBy(monster.name).value_or(Looks::clothOf(monster.head ? monster.head : monster.look));
 }
-struct WingsSkinData {
-  i64 look;
-  std::string_view name;
-};
 struct PetTypeData {
   i64 look;
   std::string_view name;
 };
 struct CarriageData {
-  i64 look;
+  i64 level;
   std::string_view name;
 };
 /// How monsters look: as their names say. Monsters that share a portrait look alike.
@@ -80,7 +76,7 @@ struct Menagerie {
   std::unordered_map<i64, std::string_view> others;  // pets and carts: their names, by look
   Menagerie() {
     for (auto& pet : table<PetTypeData>().all()) others[pet.look] = pet.name;
-    for (auto& cart : table<CarriageData>().all()) others[cart.look] = cart.name;
+    for (auto& cart : table<CarriageData>().all()) others[lookOfCart(cart.level)] = cart.name;
     for (auto& monster : table<MonsterTypeData>().all()) {
       const auto kind = kindHintedBy(monster.name);
       const Figure own{.kind = kind,
@@ -176,15 +172,7 @@ Figure Looks::figureOf(i64 look) {
   return {.kind = Figure::Beast, .cloth = clothOf(look)};  // a mount, a pet or a cart
 }
 Colour Looks::colourOfWings(i64 look) {
-  struct Skins {
-    std::unordered_map<i64, Colour> colours;  // by look
-    Skins() {
-      for (auto& skin : table<WingsSkinData>().all())
-        if (const auto colour = colourHintedBy(skin.name)) colours.try_emplace(skin.look, *colour);
-    }
-  };
-  const auto& skins = derived<Skins>().colours;
-  if (const auto skin = skins.find(look); skin != skins.end()) return skin->second;
+  if (const auto colour = colourHintedBy(nameOfSkin(look))) return *colour;
   static constexpr Colour grades[] = {rgb(0xd5dde6), rgb(0x58b08c), rgb(0x4f93dc), rgb(0x9a68d8), rgb(0xe07a3c),
                                       rgb(0xcf4a4a), rgb(0xe6b83c), rgb(0x3fb4c4), rgb(0xd868a8), rgb(0x5a62c8),
                                       rgb(0x8fc23c), rgb(0xa83a78), rgb(0x6b6f80), rgb(0xf08a5c), rgb(0xf6d878),
@@ -235,4 +223,12 @@ std::optional<Emblem> portraitOf(const std::string& picture) {
   if (std::sscanf(picture.c_str(), "ui/boss_name/boss_head_%d.png", &number) != 1) return {};
   const auto monster = table<MonsterTypeData>().find(number);
   return monster ? std::optional(headOf(monster->look)) : std::nullopt;
+}
+std::string_view nameOfSkin(i64 look) {
+  struct SkinNames {
+    i64 look;
+    std::string_view name;
+  };
+  const auto row = table<SkinNames>().find(look);
+  return row ? row->name : "";
 }

@@ -18,5 +18,8 @@ const Painting& paintingOf(i64 look);  // a painting without a name if there is 
 bool showsBeing(i64 effect);           // whether that effect shows a person or a beast
 }  // namespace Looks
 
+constexpr i64 lookOfCart(i64 grade) { return 7100 + grade; }  // a cart of the escort
+std::string_view nameOfSkin(i64 look);                        // of a mount, wings or a skin of the hero; empty if the skin has no name
+
 /// What shows in place of a missing portrait of a player, a monster or a pet.
 std::optional<Emblem> portraitOf(const std::string& picture);

@@ -21,6 +21,7 @@ Found<SuitTypeData> getSuitEquipAttr(i64 suit, i64 job = 0);
 
 /// How an item is made from others. The key is the type of the item that is made.
 struct ItemFormulaData {
+  static constexpr std::string_view mayLack[] = {"req_value"};
   i64 itemtype;
   std::span<const i64> req_id, req_num;
   i64 req_level;                            // a ReqLevel

@@ -4,6 +4,7 @@
 
 /// What is true of every item of a type.
 struct ItemTypeData {
+  static constexpr std::string_view mayLack[] = {"kuafu_limit"};
   i64 id;
   std::string_view name, icon, desc;      // the icon is a picture's name, or the number of an effect
   i64 name_color;                         // quality, from 1

@@ -11,6 +11,9 @@ namespace {
 struct EquipmentRecyclingData {
   std::span<const i64> target_itemtype, target_num;
   i64 start_days, require_user_level;
+};
+struct MaterialPages {
+  i64 item_type;
   std::string_view pages;  // the growth pages that take it
 };
 struct FreeVipData {
@@ -22,7 +25,7 @@ i64 bonusOf(const PlayerFacts& player, i64 yuanbao) {
   return level ? yuanbao * level->recy_add_gold_rate / whole : 0;
 }
 /// Whether the item is a material that a growth page still takes: not everything there has reached its top level.
-bool isStillNeeded(const PlayerFacts& player, const EquipmentRecyclingData& item) {
+bool isStillNeeded(const PlayerFacts& player, const MaterialPages& item) {
   return std::ranges::any_of(split(item.pages, " "), [&](std::string_view page) {
     const auto steps = stepsOfPage(player, page);
     const bool hasNothingToRaiseYet = steps.empty();  // then the material may be needed later
@@ -32,14 +35,14 @@ bool isStillNeeded(const PlayerFacts& player, const EquipmentRecyclingData& item
 }  // namespace
 
 bool isOfNoUse(const PlayerFacts& player, i64 item_type) {
-  const auto row = table<EquipmentRecyclingData>().find(item_type);
-  const bool isMaterial = row && !row->pages.empty();
-  return isMaterial && !isStillNeeded(player, *row);
+  const auto material = table<MaterialPages>().find(item_type);
+  return material && !isStillNeeded(player, *material);
 }
 bool isRecyclable(const PlayerFacts& player, i64 item_type) {
   const auto row = table<EquipmentRecyclingData>().find(item_type);
   if (!row || player.openDay() < row->start_days) return false;
-  return !isStillNeeded(player, *row) && check_level(row->require_user_level, player.character(OfPlayer));
+  const auto material = table<MaterialPages>().find(item_type);
+  return !(material && isStillNeeded(player, *material)) && check_level(row->require_user_level, player.character(OfPlayer));
 }
 /// How much of each item type these items bring together, by the table alone.
 static std::map<i64, i64> sumOfParts(std::span<const Item> items) {

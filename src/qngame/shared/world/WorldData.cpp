@@ -61,6 +61,14 @@ std::optional<DropShow> getDropShowData(i64 bossId, Wearer wearer) {
 
 Found<MapData> getScene(i64 map) { return table<MapData>().find(map); }
 bool isXinShouMap(i64 map) { return map && std::ranges::count(table<XinshouMoment>().all(), map, &XinshouMoment::map_id); }
+i64 lookOfNpc(i64 id) {
+  struct NpcLook {
+    i64 id, look;
+  };
+  constexpr i64 villager = 5033;
+  const auto own = table<NpcLook>().find(id);
+  return own ? own->look : villager;
+}
 Found<NpcData> getNpc(i64 id) { return table<NpcData>().find(id); }
 const std::vector<Found<NpcData>>& getMapNpc(i64 map) { return derived<NpcsByMap>().maps[map]; }
 

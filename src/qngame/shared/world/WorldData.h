@@ -43,6 +43,7 @@ struct NpcData {
   i64 map_id, posx, posy;
 };
 Found<NpcData> getNpc(i64 id);
+i64 lookOfNpc(i64 id);
 const std::vector<Found<NpcData>>& getMapNpc(i64 map);
 
 struct ActiveTeleport {

@@ -22,6 +22,7 @@ enum LegendVipKey : int { LEGEND_VIP_LEVEL = 0, LEGEND_VIP_PRESTIGE = 100 };
 constexpr i64 claimedStages(i64 chapter, i64 kind) { return chapter * 100 + kind; }
 
 struct LegendVipData {
+  static constexpr std::string_view mayLack[] = {"exp_add"};
   i64 level;
   std::string_view name;
   i64 req_value;

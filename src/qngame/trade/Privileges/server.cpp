@@ -86,7 +86,7 @@ void recharge(Session& s, i64 id, std::optional<double> arrived) {
                         .worth = goods->rmb * diamondsPerYuan,
                         .ordered = arrived.value_or(s.server.calendar.now()) - onTheWay};
   countDeposit(s, payment);
-  if (goods->diamonds) Belongings(s).give(Diamond, goods->diamonds);
+  if (const i64 diamonds = goods->diamonds()) Belongings(s).give(Diamond, diamonds);
   setVipScore(s, moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE) + goods->rmb * vipScorePerYuan);
   for (auto* step : OnRecharge::inOrder()) step->paid(s, payment);
   deliver(s, payment);

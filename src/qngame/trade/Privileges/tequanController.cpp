@@ -56,18 +56,23 @@ class tequanController : public BaseController {
     if (!the<Config>().hasBackEnd()) return send<c2s::talk>(commands, "", text("@recharge %s", q.recharge), 0);
     constexpr i64 cents = 100;
     the<WebUtil>().requestPayGold({.item_id = std::to_string(q.recharge),
-                                   .item_name = std::string(row->name),
+                                   .item_name = row->getTitle(),
                                    .amount = row->rmb * cents,
                                    .money_type = 1,
                                    .attr1 = row->type,
                                    .attr2 = placeOfRecharge(q.recharge),
-                                   .gold = row->diamonds});
+                                   .gold = row->diamonds()});
   }
 };
 const Controller<tequanController> controller{12};
 const HudOffer vip{BUTTON_VIPZC, SYS_VIP, "VIP专享"};
 }  // namespace
 
+i64 RechargeConfig::diamonds() const {
+  constexpr i64 forYuan = 10;
+  static constexpr i64 withDiamonds[] = {1, 2, 11, 15};  // diamonds, cards and investments
+  return std::ranges::count(withDiamonds, type) ? rmb * forYuan : 0;
+}
 Found<RechargeConfig> getRecharge(i64 recharge) {
   const i64 place = placeOfRecharge(recharge);
   const auto rows = table<RechargeConfig>().group(typeOfRecharge(recharge));

@@ -17,9 +17,11 @@ constexpr i64 trialSeconds = 240;
 
 /// Something that is sold for money. Its recharge id is its type times 100 plus its place in that type's list.
 struct RechargeConfig {
+  static constexpr std::string_view mayLack[] = {"name"};
   i64 type, rmb;  // price in yuan
   std::string_view name;
-  i64 diamonds;  // how many diamonds come with the offer
+  std::string getTitle() const { return name.empty() ? text("%s元", rmb) : std::string(name); }
+  i64 diamonds() const;  // how many diamonds come with the offer
 };
 Found<RechargeConfig> getRecharge(i64 recharge);
 constexpr i64 rechargeId(i64 type, i64 place) { return type * 100 + place; }

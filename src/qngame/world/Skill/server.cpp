@@ -249,17 +249,18 @@ double changeByHeroSkills(Session& s, HeroSkillKind kind) {
 struct Strength {
   std::optional<i64> power;  // in ten-thousandths
 };
-/// By what factor a row of a table strengthens the skill.
-double factorOf(std::string_view sheet, i64 skill, i64 row) {
+/// By what factor the n-th row of a skill in that table strengthens the skill. `usual` holds the powers for a table without any.
+double factorOf(std::string_view sheet, i64 skill, i64 row, std::span<const i64> usual = {}) {
   const auto rows = table<Strength>(sheet).group(skill);
-  return row > std::ssize(rows) ? 1 : 1 + double(nth(rows, row).power.value_or(0)) / 10000;
+  if (row > std::ssize(rows)) return 1;
+  return 1 + double(nth(rows, row).power.value_or(valueAt(usual, size_t(row - 1)))) / 10000;
 }
 }  // namespace
 double powerOf(Session& s, i64 skill) {
   const i64 level = std::max<i64>(1, s.character.part<Skills>().levelOf(skill));
   const i64 advance = s.character.part<Advances>().levelOf(skill);
-  // the first row of MagicAdvance is for skills without an advance
-  return factorOf("MagicTypeData", skill, level) * factorOf("MagicAdvance", skill, advance + 1);
+  static constexpr i64 powerOfAdvances[] = {0, 1000, 2000, 3500};  // the first row of MagicAdvance is for skills without an advance
+  return factorOf("MagicTypeData", skill, level) * factorOf("MagicAdvance", skill, advance + 1, powerOfAdvances);
 }
 /// The factor by which skills and suits strengthen the player's blows, on average.
 double blowFactorOfPlayer(Session& s) {

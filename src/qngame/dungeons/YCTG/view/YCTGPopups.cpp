@@ -228,7 +228,7 @@ const View<YCTGExpBottleFly> newBottle{{.order = UI_ORDER_FRAME_CHILD, .style = 
 struct Relics {
   std::vector<Claim> claims;
   explicit Relics(const PlayerFacts& who) {
-    for (auto& relic : table<HalUnlockData>().all()) claims.push_back(HeavenPass(who).relic(relic));
+    for (auto& relic : table<RelicData>().all()) claims.push_back(HeavenPass(who).relic(relic));
   }
   bool operator==(const Relics&) const = default;
 };
@@ -238,28 +238,28 @@ class YCTGUnlockView : public FactsView<Relics> {
     W self, effectNode, nameLab, gives, btnUnlock, unlock_flag, unlock_cond;
   };
   struct {
-    RowList<Relic, const HalUnlockData*> relics;
+    RowList<Relic, const RelicData*> relics;
     W btnBack;
   } ui = bound();
 
  public:
   YCTGUnlockView() {
     onClick<&YCTGUnlockView::close>(ui.btnBack);
-    ui.relics.onDraw([](Relic& cell, const HalUnlockData* relic) { draw(cell, *relic); });
+    ui.relics.onDraw([](Relic& cell, const RelicData* relic) { draw(cell, *relic); });
   }
   /// "@use,3,80,1,N" unlocks relic N.
   void jump(std::span<const i64> path) override {
-    const auto relic = path.size() > 1 ? table<HalUnlockData>().find(path[1]) : nullptr;
+    const auto relic = path.size() > 1 ? table<RelicData>().find(path[1]) : nullptr;
     if (relic && pass().relic(*relic) == Claim::Ready) unlock(*relic);
   }
 
  private:
   void show(const Relics&) override {
-    std::vector<const HalUnlockData*> all;
-    for (auto& relic : table<HalUnlockData>().all()) all.push_back(&relic);
+    std::vector<const RelicData*> all;
+    for (auto& relic : table<RelicData>().all()) all.push_back(&relic);
     ui.relics.show(std::move(all));
   }
-  void unlock(const HalUnlockData& relic) {
+  void unlock(const RelicData& relic) {
     send<c2s::unlock_relic>(relic.type);
     Widget* const cell = ui.relics.rowOf(&relic);
     if (!cell) return;
@@ -267,9 +267,10 @@ class YCTGUnlockView : public FactsView<Relics> {
       if (pass().relic(relic) == Claim::Taken) shine(effect);
     });
   }
-  static void draw(Relic& cell, const HalUnlockData& relic) {
+  static void draw(Relic& cell, const RelicData& relic) {
     const Claim claim = pass().relic(relic);
-    cell.nameLab->setText(std::string(relic.name));
+    const auto named = table<HalUnlockData>().find(relic.type);
+    cell.nameLab->setText(std::string(named ? named->name : ""));
     const bool isShield = relic.type == 3;  // its effect is larger than those of the other relics
     addEffect(cell.effectNode, relic.effect_id, {.scale = isShield ? 0.7f : 0.8f});
     const auto attr = attrByName(relic.attr);

@@ -31,7 +31,7 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     ui.lv1.onClick([this](const Skin& skin) { choose(skin.place); });
     ui.lv1.onDraw([this](Entry& row, const Skin& skin) {
       addRoleShowOnView(row.icon, figureIn(skin));
-      row.name->setText(std::string(skin.row->name));
+      row.name->setText(std::string(skin.row->name()));
       row.icon->grey = !skin.level;
       const std::string level = skin.level ? text("%s级", skin.level) : "未激活";
       row.state->setText(skin.wornLook ? "幻化中" : level);
@@ -61,7 +61,7 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     const int job = int(characterOf(kind.hero).job);
     ui.lv1.show(now.steps);
     bringIntoSight(ui.lv1);
-    ui.suit_pic_name->setText(std::string(skin.row->name));
+    ui.suit_pic_name->setText(std::string(skin.row->name()));
     showSkinLevel(ui.labSkinJie, skin.level);
     constexpr std::string_view qualities[] = {"良品", "精品", "珍品", "极品", "神品", "绝品"};
     ui.ss_jie->setPictureName(text("common_icontag_s%s.png", skin.row->quality));

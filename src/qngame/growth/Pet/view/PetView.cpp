@@ -85,7 +85,8 @@ class PetView : public FactsView<BattlePet> {
     ui.skill_act_list.onDraw([](Skill& row, const GodSkillState& skill) {
       const auto& known = nth(PetConst::PET_GOD_SKILL_INDEX, skill.index);
       row.skill_icon->setPictureName(std::string(known.picture));
-      row.skill_icon->setText(std::string(getSkillData(known.skill)->name));
+      const auto data = getSkillData(known.skill);
+      row.skill_icon->setText(data ? std::string(data->name) : "");
       row.skill_icon->grey = !skill.active;
       row.self->flash(skill.offered);
     });

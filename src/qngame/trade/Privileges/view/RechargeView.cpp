@@ -38,7 +38,7 @@ class RechargeView : public BaseView {
     ui.offers.onDraw([](Offer& row, i64 offer) {
       const auto goods = getRecharge(offer);
       row.gem->setPictureName(text("recharge_%s.png", placeOfRecharge(offer)));
-      row.name->setText(std::string(goods->name));
+      row.name->setText(goods->getTitle());
       row.btnBuy->setText(text("%s元", goods->rmb));
       row.btnBuy->clicked = [offer] { ask(Ask::reqReCharge{offer}); };
     });
@@ -78,10 +78,10 @@ class PrivilegeCardView : public BaseView {
       const bool week = place == WEEK_CARD;
       const i64 end = myself().numbers(MODULE_TYPE_VIP_PRIVILEGE)[week ? VIP_WEEK_CARD_END : VIP_MONTH_CARD_END];
       const double left = double(end) - myself().now();
-      card.name->setText(std::string(goods->name));
+      card.name->setText(goods->getTitle());
       card.seal->setPictureName(week ? "privilege_card_week.png" : "privilege_card_month.png");
-      card.diamonds->setText(text("立即获得%s钻石", goods->diamonds));
-      card.what->setText(text("%s天内可挑战%s专属BOSS（%s起）", week ? 7 : 30, goods->name, getReqLevelStr(levelOfBosses(place))));
+      card.diamonds->setText(text("立即获得%s钻石", goods->diamonds()));
+      card.what->setText(text("%s天内可挑战%s专属BOSS（%s起）", week ? 7 : 30, goods->getTitle(), getReqLevelStr(levelOfBosses(place))));
       card.pet->setText(week ? "战宠阵亡后可自动出战" : "");
       card.until->setText(left > 0 ? text("<font color=#34f421>剩余%s</font>", Time::getRemainTime10(double(end))) : "未开通");
       card.btnBuy->setText(text("%s元%s", goods->rmb, left > 0 ? "续期" : "开通"));

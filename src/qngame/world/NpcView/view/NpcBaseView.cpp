@@ -3,14 +3,10 @@
 #include "core/data/config.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/world/WorldData.h"
 
-namespace {
-struct NpcLook {
-  i64 look;
-};
-}  // namespace
 void NpcBaseView::begin(i64 npc, std::string_view title, std::string_view picture) {
-  if (const auto row = table<NpcLook>("NpcData").find(npc)) addModelInWidget(ui.figure, row->look);
+  if (getNpc(npc)) addModelInWidget(ui.figure, lookOfNpc(npc));
   ui.items->destroyChildren();
   ui.title->setPictureName(text("ui/title/%s.png", picture));
   ui.title->setText(std::string(title));

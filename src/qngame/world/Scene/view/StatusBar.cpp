@@ -9,6 +9,7 @@
 
 namespace {
 struct StatusWords {
+  static constexpr std::string_view mayLack[] = {"name", "desc"};
   std::string_view name, desc;
 };
 /// Explains the statuses of an actor on the map, such as poison.
