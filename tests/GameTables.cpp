@@ -94,7 +94,7 @@ TEST_F(GameTables, wornItemsAndMountsHaveANumberForTheirPictures) {
   for (auto& item : table<ItemTypeData>().all())
     EXPECT_TRUE(!item.animation || getFrame(item.animation))
         << item.id << " " << item.name << ": artists can't give it pictures, as frame.tsv has no row for " << item.animation;
-  for (auto& cart : table<CarriageData>().all()) EXPECT_TRUE(getFrame(cart.look)) << cart.name;
+  for (auto& cart : table<CarriageData>().all()) EXPECT_TRUE(getFrame(cart.look())) << cart.name;
 }
 TEST_F(GameTables, dropsDependOnTheServersAgeAndThePlayersJob) {
   set("DropShowData",

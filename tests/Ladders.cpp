@@ -102,10 +102,13 @@ static void expectFairGains(const Climb& climb, const Rows& rows, int job) {
   constexpr double least = 10;                          // how much stronger each level must make the player
   const bool isSet = climb.gain.name.ends_with("_id");  // whether the column names a set of attributes, not a plain number
   double powerBefore = 0, worthBefore = 0;
+  const bool hasLevels = the<ConfigManager>().sheet(climb.table).has("level");
+  i64 place = 0;  // in some tables, it is the level
   for (auto row : rows) {
-    const std::string level = ::text("%s %s for job %s", climb.table, i64(row["level"]), job);
+    const i64 number = hasLevels ? i64(row["level"]) : ++place;
+    const std::string level = ::text("%s %s for job %s", climb.table, number, job);
     const double power = double(isSet ? fightCapacity(row[climb.gain], job) : i64(row[climb.gain]));
-    const bool beginsAnew = row["level"] == 1;  // the rows may hold several series of levels
+    const bool beginsAnew = number == 1;  // the rows may hold several series of levels
     if (beginsAnew) {
       const double leastInTheBeginning = isSet ? least : 0;  // a plain number is what a level adds, which may begin at 0
       EXPECT_GE(power, leastInTheBeginning) << level;

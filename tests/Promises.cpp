@@ -69,15 +69,9 @@ struct Promises : Playing {
   /// Items that monsters drop only as long as the page of an event is open.
   static std::set<i64> dropsOfEvents() {
     std::set<i64> all;
-    const auto add = [&](const Value& page) {
-      if (!page["drops"]) return;
-      const List& drops = literal<List>(page["drops"]);
-      all.insert(drops.begin(), drops.end());
-    };
-    for (auto& act : the<ActManagerController>().getActs())
-      if (!act.festival) add(*act.conf);
-    for (i64 festival = 1; getFestivalTable(festival); ++festival)
-      for (auto& page : getFestivalTable(festival)["modules"].list()) add(page);
+    for (auto& [festival, pages] : the<ConfigManager>().handWrittenTable("PageSupply").numbered())
+      for (auto& [view, supply] : pages->entries().named)
+        for (auto& drop : supply["drops"].list()) all.insert(drop.number());
     return all;
   }
   /// Adds the contents of gifts and boxes to the places where players can get these.
@@ -211,9 +205,8 @@ TEST_F(Promises, jigsawPagesLeadToWhereThePiecesAreFound) {
 
   for (i64 festival = 1; getFestivalTable(festival); ++festival)
     for (auto& page : getFestivalTable(festival)["modules"].list()) {
-      const Value& shown = page[first][first];                       // festivals have several lists of jigsaws
-      const bool isJigsaw = shown["items2"] && shown["cost_items"];  // other pages have something else here, or nothing
-      if (isJigsaw) expectSameWays(page, shown);
+      constexpr i64 jigsaws = 6;
+      if (page["type"].number() == jigsaws) expectSameWays(page, page[first][first]);  // festivals have several lists of jigsaws
     }
   EXPECT_GT(pages, 1);
 }
@@ -227,7 +220,7 @@ TEST_F(Promises, aDrawGivesWhatItsPageShows) {
   step(0.1);
   const TreasureDraw draw(*the<ActManagerController>().findAct(badgeOfDraw));
   std::set<i64> shown, best;
-  for (auto& prize : draw.conf->reward_show) shown.insert(getMainPlayerEquip(prize.itemtype));
+  for (auto& prize : *draw.prizes) shown.insert(getMainPlayerEquip(prize.itemtype));
   for (i64 item : draw.special->itemtypes) best.insert(getMainPlayerEquip(item));
   const auto press = [&] {  // draws several prizes; returns which items are among them
     Belongings(session()).give(Diamond, 1000);
@@ -331,7 +324,7 @@ TEST_F(Promises, noOfferGivesLessAfterAMerge) {
   struct Stage {
     i64 firstDay, lastDay, amount;
   };
-  for (auto [page, offers] : {std::pair(14, "x_cfg"), {15, "prizes"}, {16, "x_cfg"}, {17, "wares"}}) {
+  for (auto [page, offers] : {std::pair(14, "x_cfg"), {15, "award_cfg"}, {16, "x_cfg"}, {17, "x_cfg"}}) {
     std::vector<Stage> stages;
     for (auto& days : pages[page]["x_stage_cfg"].list())
       stages.push_back({days[1].number(), days[2].number(), amountIn(pages[page][offers][std::ssize(stages) + 1])});
@@ -449,12 +442,11 @@ TEST_F(Promises, festivalsUseWhatTheyGive) {
     const Value& firstDay = pages.front()["stageConf"][1][1];  // on a server that was never merged
     const Value& dailyGifts = firstDay[1];                     // firstDay[2] are the gifts for several days
     const i64 gift = dailyGifts[1]["itemtype"].number();
-    const auto takes = [gift](const Value& page) {
-      const Value& taken = page["drops"];  // items that monsters drop for this page, where players hand them in
-      return taken && std::ranges::count(literal<List>(taken), gift);
+    const auto takes = [gift](auto& page) {  // whether monsters drop it for this page, where players hand it in
+      return std::ranges::count(page.second["drops"].list(), gift, [](auto& item) { return item.number(); }) > 0;
     };
     if (getItemData(gift)->bottom_id != usedByFestivals) continue;
-    EXPECT_TRUE(std::ranges::any_of(pages, takes))
+    EXPECT_TRUE(std::ranges::any_of(the<ConfigManager>().handWrittenTable("PageSupply")[festival].entries().named, takes))
         << festival << ": no page of this festival takes what it gives each day, " << getItemName(gift);
     ++gifts;
   }
@@ -489,7 +481,7 @@ Preview previewOfHuntAfterMerge() {
   constexpr i64 announcement = 100350026, hunt = 100350068;  // these pages are only open on merged servers
   auto& hall = the<ActManagerController>();
   Preview preview{"the hunt after a merge", literal<List>((*hall.findAct(announcement))["itemtypes"]), {}};
-  for (auto& prize : TreasureDraw(*hall.findAct(hunt)).conf->reward_show) preview.given.insert(prize.itemtype);
+  for (auto& prize : *TreasureDraw(*hall.findAct(hunt)).prizes) preview.given.insert(prize.itemtype);
   return preview;
 }
 }  // namespace

@@ -443,6 +443,7 @@ TEST(World, commandsLeadToWindows) {
 TEST(World, noLineStandsTwiceInAGroup) {
   TestClient client;
   for (auto& name : namesOfTables()) {
+    if (name == "SamsaraAdditionData") continue;  // it has a row for each job
     const Sheet& s = sheet(name);
     std::set<std::string> known;
     for (const auto at : s.getRows()) {

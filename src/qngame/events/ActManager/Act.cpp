@@ -48,7 +48,13 @@ void closeForToday(const PageId& page, double now, std::string_view name, const 
   report(text("%s (%s)", name, placeOfTable(page)), error);
 }
 
+const Value& supplyOf(i64 festival, std::string_view view) { return the<ConfigManager>().handWrittenTable("PageSupply")[festival][view]; }
 i64 Act::day() const { return i64(std::max(0., player->now() - begin) / Time::day) + 1; }
+const Value& Act::ofStageOrLast(std::string_view name) const {
+  const Value& ofStage = staged(name);
+  const auto& all = (*this)[name].list();
+  return ofStage || all.empty() ? ofStage : all.back();
+}
 std::string Act::getTimeText() const {
   if (end == forEver) return "<font color='#00ff00'>永久</font>";
   const double now = player->now();
@@ -69,12 +75,12 @@ std::string Act::getRulesText() const {
   } else if (!rest.empty()) {
     all += "活动结束后，剩余的道具将折为元宝。";
   }
-  if (festival && (*this)["drops"]) all += "剩余的道具可留给以后的节日。";
+  if (festival && supply("drops")) all += "剩余的道具可留给以后的节日。";
   return all;
 }
 std::vector<Goods> Act::leftovers() const {
-  const Value& rest = (*this)["leftovers"];
-  return rest ? table<Goods>("leftovers") : std::vector<Goods>();
+  const Value& rest = supply("leftovers");
+  return rest ? literal<std::vector<Goods>>(rest) : std::vector<Goods>();
 }
 static bool countsToday(const Value& row, const PlayerFacts& player) {
   const i64 merges = player.calendar().mergeCount;

@@ -16,6 +16,9 @@ template <class T> const T* goodsOf(const std::vector<std::vector<T>>& shelves, 
   return shelf < shelves.size() && place < shelves[shelf].size() ? &shelves[shelf][place] : nullptr;
 }
 
+/// The n-th entry of a list from a page's table or, if n lies beyond an end, the one at that end. An empty list is an error.
+template <class L> const auto& nearest(const L& list, i64 n) { return nth(list, std::max<i64>(1, std::min<i64>(n, std::ssize(list)))); }
+
 /// What a page hands out for one press: the request to the server, whether the player can have it now, and the number that remembers it.
 struct Deal {
   i64 operation = 0;
@@ -46,6 +49,8 @@ struct ActKeys : std::span<const i64> {
 template <class T> struct Unnamed {
   std::vector<T> list;
 };
+/// What only the local server needs to know about a page, as PageSupply.table says.
+const Value& supplyOf(i64 festival, std::string_view view);
 /// A page in its current state for one player.
 struct Act {
   const PlayerFacts* player;
@@ -70,8 +75,10 @@ struct Act {
   std::string getRulesText() const;      // the explanation for players
   std::vector<Goods> leftovers() const;  // items that only this act uses; num: yuanbao paid for each after the act
   const Value& operator[](std::string_view name) const { return (*conf)[name]; }
+  const Value& supply(std::string_view name) const { return supplyOf(festival, view)[name]; }
   /// One of the act's tables. If the act comes back in stages, it is the table of the current stage.
   const Value& staged(std::string_view name) const { return stage ? (*this)[name][stage] : (*this)[name]; }
+  const Value& ofStageOrLast(std::string_view name) const;  // the same, but later stages may go without an entry of their own
   /// A list of the act, under the first of these names that its table has; "list" means the entries without a name. It is empty if there is
   /// nothing for the current stage.
   template <class T> const std::vector<T>& table(std::convertible_to<std::string_view> auto... names) const {
@@ -99,7 +106,7 @@ struct RequestNumber {
   std::string_view field{};  // without a field, the page's own number
   std::optional<i64> usual{};
   i64 of(const Act& act) const;
-  bool isIn(const Act& act) const { return usual || act[field]; }  // whether the page has this number
+  bool isIn(const Act& act) const { return field.empty() || usual || act[field]; }  // whether the page has this number
 };
 bool isReady(const Deal& deal);
 /// Whether a badge may be lit for the deal: it is ready, the player can pay for it, and something in it is useful.

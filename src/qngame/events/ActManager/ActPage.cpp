@@ -1,6 +1,7 @@
 #include "qngame/events/ActManager/ActPage.h"
 
 #include "qngame/events/ActManager/messages.h"
+#include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -38,6 +39,7 @@ static std::string_view usualBanner(const Act& act) {
 void ActPageBase::turnTo(const Act& another) {
   const bool isOtherAct = another.badge != act.badge;
   act = another;
+  if (act.festival && isOtherAct) the<GlobalController>().queryModuleInfo(act.module);  // its answer updates the page
   if (auto* rules = root().find("my_act_des")) rules->setText(act.getRulesText());
   if (auto* title = root().find("my_act_title")) title->setText(std::string(act.title));
   if (auto* top = root().find("img_top_bg")) top->setPictureName(std::string(act["icon"][1].text(usualBanner(act))));

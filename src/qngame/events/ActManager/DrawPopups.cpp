@@ -19,7 +19,7 @@ void showDrawPrize(W icon, W mark, const DrawPrize& prize, bool allDoubled) {
   const Goods goods{prize.itemtype, prize.num};
   addGloabItemToNode(icon, itemOf(goods));
   const bool isGrand = prize.sure.value_or(false);
-  const bool isRare = prize.doubled.value_or(false);  // such a prize isn't doubled: tables mark rare prizes by a field with this name
+  const bool isRare = prize.double_.value_or(false);  // such a prize isn't doubled: tables mark rare prizes by a field with this name
   mark->setVisible(isGrand || allDoubled || isRare);
   mark->setPictureName(isGrand ? "fs_pic_16.png" : "ops_pic_34.png");
   const char* special = allDoubled ? "双倍" : "稀有";
@@ -78,7 +78,7 @@ class ActSubType_QBAwardView : public BaseView {
   void updateView(const Open::ActSubType_QBAwardView& how) {
     List groups;
     if (const Act* act = the<ActManagerController>().findAct(how.badge)) {  // each act has a badge of its own
-      offers = &(*act)["all_show"];
+      offers = &act->ofStageOrLast("all_show");
       for (i64 n = 1; (*offers)[n]; ++n) groups.push_back(n);
     }
     ui.groups.show(std::move(groups));

@@ -7,7 +7,7 @@
 /// A possible prize of a draw, as its page lists it.
 struct DrawPrize {
   i64 itemtype, num;
-  std::optional<bool> doubled;  // whether the prize is marked 稀有, rare
+  std::optional<bool> double_;  // whether the prize is marked 稀有, rare
   std::optional<bool> sure;     // whether it is marked 大奖, grand prize
   bool operator==(const DrawPrize&) const = default;
 };

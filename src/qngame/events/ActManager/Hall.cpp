@@ -90,8 +90,9 @@ std::optional<ActStage> stageOfRound(i64 number, const Value& loops) {
   const Value& loop = loops[afterMerge];
   if (!loop) return {};
   const i64 days = loop["round_days"].number();
-  const Value& order = loop["round_stage"];
-  const i64 stage = order[round % std::ssize(order.list()) + 1].number();
+  const auto& order = loop["round_stage"].list();
+  if (order.empty()) return {};
+  const i64 stage = order[size_t(round) % order.size()].number();
   const auto [merges, begin] = ServerDay::of(loop["begin_day"].number());
   const i64 firstDay = begin + round * days;
   const i64 lastDay = firstDay + days - 1;
@@ -104,7 +105,7 @@ i64 roundOn(ServerDay today, const Value& loops) {
   if (!loop) return 0;
   const i64 daysSinceFirstRound = today.day - ServerDay::of(loop["begin_day"].number()).day;
   if (daysSinceFirstRound < 0) return 0;
-  return numberOfRound(today.merges, daysSinceFirstRound / loop["round_days"].number());
+  return numberOfRound(today.merges, daysSinceFirstRound / std::max<i64>(1, loop["round_days"].number()));
 }
 /// The stage with that number or, from firstRound on, the stage of the round with that number. Nothing if there is none.
 std::optional<ActStage> stageOfNumber(i64 number, const std::vector<ActStage>& stages, const Value& loops) {
@@ -124,12 +125,24 @@ std::optional<ActStage> currentStage(const Act& act, const std::vector<ActStage>
 }
 void setStage(Act& act, const GameData::Calendar& dates) {
   const auto stages = stagesOf(act["x_stage_cfg"]);
+  if (stages.empty()) return;  // the act stays closed
   const auto now = currentStage(act, stages, dates);
   act.stage = now ? now->id : stages.front().id;  // while the act is closed, its page shows the first stage
   if (now) {
     act.begin = now->first.begins(dates);
     act.end = now->last.ends(dates);
   }
+}
+/// Some acts have a row of goods for each stage, which also says on which days the stage is.
+bool hasRowsWithDays(const Value& conf) { return conf["awards"][1]["startDay"].isNumber(); }
+void setStageByRow(Act& act, const GameData::Calendar& dates) {
+  act.stage = 1;  // while the act is closed, its page shows the first row
+  const Value& today = act.ofToday("awards");
+  if (!today) return;
+  act.stage = &today - act["awards"].list().data() + 1;
+  const i64 merges = today["merge_times"].number(0) ? dates.mergeCount : 0;
+  act.begin = ServerDay{merges, today["startDay"].number(0)}.begins(dates);
+  act.end = ServerDay{merges, today["endDay"].number(0)}.ends(dates);
 }
 /// The date from which an act without stages counts its days; 0 if there was no merge yet, or there is no cross server.
 i64 dateToCountFrom(const Act& act, const GameData::Calendar& dates) {
@@ -162,6 +175,8 @@ Act actOf(const ActHallData& row, const PlayerFacts& player) {
   const auto dates = player.calendar();
   if (conf["x_stage_cfg"])
     setStage(act, dates);
+  else if (hasRowsWithDays(conf))
+    setStageByRow(act, dates);
   else
     setDays(act, dates);
   if (const Value& titles = conf["left_page_title"]) act.tag = titles[act.stage].text();

@@ -217,7 +217,7 @@ bool sells(const Act& act, i64 recharge) {
   constexpr i64 perPage = 100;  // how many of these rows are reserved for the packs of a page
   const i64 packsFrom = act["req_charge"].number(0);
   if (packsFrom) return packsFrom / perPage == recharge / perPage;
-  return act["req_chongzhi"].number(0) == recharge;
+  return act["req_chongzhi"].number(stepsOf(act.view).usualPayment) == recharge;
 }
 /// The pages that sell what was paid for, also those that have closed, or that belonged to the last festival.
 std::vector<Act> sellersOf(const PlayerFacts& player, const Payment& payment) {
@@ -258,9 +258,9 @@ const OnRecharge payment{[](Session& s, const Payment& payment) {
 /// more until they have used some. Otherwise a night of hunting would bring hundreds more than a page can use.
 void leaveDrop(ActDesk desk) {
   constexpr i64 plenty = 200;
-  const Value& drops = desk.act["drops"];
+  const Value& drops = desk.act.supply("drops");
   if (!drops) return;
-  const bool isLucky = upTo(100) <= desk.act["drop_rate"].number();
+  const bool isLucky = upTo(100) <= desk.act.supply("drop_rate").number();
   if (!isLucky) return;
   const i64 item = oneOf(literal<List>(drops));
   if (desk.act.player->owned(item) < plenty) desk.give({{{item, 1}}});

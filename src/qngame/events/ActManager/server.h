@@ -38,6 +38,7 @@ struct ActServer : Registered<ActServer> {
     void (*day)(ActDesk desk) = nullptr;                           // called on each day of the page, from its first day on
     void (*closed)(ActDesk desk) = nullptr;                        // called on each day on which the page is closed
     void (*stage)(ActDesk desk) = nullptr;                         // called when an act that comes back begins a new stage
+    i64 usualPayment = 0;                                          // the row of RechargeConfig that the page sells if its table names none
     void (*paid)(ActDesk desk, const Payment& payment) = nullptr;  // called after each payment, no matter for what
     /// Delivers what was paid for. If the act was open when the player placed the order, `desk.act` is as it was then.
     void (*ordered)(ActDesk desk, const Payment& payment) = nullptr;

@@ -261,7 +261,7 @@ TEST(ActKeys, missingKeyIsAnError) {
 /// The act's entry as it would be if the act came only once: its tables have no stages, but directly what is in the current stage.
 static Value::Entries confWithoutStages(const Act& act) {
   auto conf = act.conf->entries();
-  for (auto table : {"x_cfg", "awards", "prizes", "show_num_cfg", "wares"})
+  for (auto table : {"x_cfg", "award_cfg", "show_num_cfg", "reward_show"})
     if (const Value ofStage = act[table][act.stage]) conf.named[table] = ofStage;
   return conf;
 }
@@ -353,16 +353,12 @@ TEST_F(Hall, badgesGoOutWhenNothingIsLeftToDo) {
     step(0.1);
     return hall.check_red_dot(badgeOf(page));
   };
-  constexpr i64 passTasks = 13, payments = 69, dice = 110;
+  constexpr i64 passTasks = 13, dice = 110;
   constexpr i64 experience = 1;
   beDay(8);
   EXPECT_TRUE(isRed(passTasks));
   setModule(session(), MODULE_TYPE_CSZL, experience, 1000000);
   EXPECT_FALSE(isRed(passTasks)) << "the pass has no further level";
-  recharge(session(), greatPayment);
-  EXPECT_TRUE(isRed(payments));
-  go(payments);
-  EXPECT_FALSE(isRed(payments)) << "its badge goes out after the first look";
   beDay(22);
   EXPECT_TRUE(isRed(dice));
   constexpr i64 layer = 62, cell = 63;

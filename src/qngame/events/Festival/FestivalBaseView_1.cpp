@@ -25,7 +25,7 @@ class FestivalBaseView_1 : public ActWindow {
     dress(ui.main_bg_bottom, "bg");
     dress(ui.main_bg_top, "main_bg_top");
     dress(ui.title, "title");
-    if (festival) ui.title->setText(std::string(conf["name"].text()));
+    if (const auto name = conf["name"].text(""); !name.empty()) ui.title->setText(std::string(name));
     dress(ui.title_bar, "title_bar");
     dress(ui.closeBtn, "btn_close");
     dress(ui.leftBG, "tab_bg");

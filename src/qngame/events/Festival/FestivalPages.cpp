@@ -7,8 +7,16 @@ struct FestivalPageData {
   i64 type;
   std::string_view view;
   std::span<const i64> keys;
-  std::optional<i64> module;  // the type of another page that uses the same numbers
+  std::optional<i64> module;    // the type of another page that uses the same numbers
+  std::optional<i64> festival;  // only at this festival
 };
+/// The page of that type: the festival's own or, if it has none, the one of all festivals.
+Found<FestivalPageData> pageOf(i64 type, i64 festival) {
+  const auto rows = table<FestivalPageData>().group(type);
+  auto row = std::ranges::find(rows, std::optional(festival), &FestivalPageData::festival);
+  if (row == rows.end()) row = std::ranges::find(rows, std::optional<i64>(), &FestivalPageData::festival);
+  return row == rows.end() ? nullptr : &*row;
+}
 constexpr i64 badges = 100145000;
 
 Act actOf(const FestivalPart& part, const FestivalPageData& page, const PlayerFacts& player) {
@@ -18,7 +26,7 @@ Act actOf(const FestivalPart& part, const FestivalPageData& page, const PlayerFa
           .badge = badges + page.type,
           .festival = part.festival,
           .index = page.type,
-          .view = conf["view"].text(page.view),  // some festivals show a page with a view of their own
+          .view = page.view,
           .title = conf["name"].text(),
           .conf = &conf,
           .module = festivalModule(page.module.value_or(page.type)),
@@ -31,22 +39,21 @@ Act actOf(const FestivalPart& part, const FestivalPageData& page, const PlayerFa
 void addPages(const PlayerFacts& player, std::vector<Act>& acts) {
   constexpr bool isEntry = true;
   for (auto& part : getFestivalParts(player))
-    if (const auto page = table<FestivalPageData>().find(part.type))
+    if (const auto page = pageOf(part.type, part.festival))
       tryPage({part.festival, badges + part.type, isEntry}, player.now(), page->view, [&] { acts.push_back(actOf(part, *page, player)); });
 }
 /// Returns the page with that view from the first festival whose table lists it, whether or not that festival is held now.
 std::optional<Act> findInAnyFestival(const PlayerFacts& player, std::string_view view) {
   for (i64 festival = 1; const Value& all = getFestivalTable(festival); ++festival)
     for (auto& conf : all["modules"].list()) {
-      const auto page = table<FestivalPageData>().find(conf["type"].number(0));
-      if (page && conf["view"].text(page->view) == view)
-        return actOf({.type = page->type, .festival = festival, .conf = &conf}, *page, player);
+      const auto page = pageOf(conf["type"].number(0), festival);
+      if (page && page->view == view) return actOf({.type = page->type, .festival = festival, .conf = &conf}, *page, player);
     }
   return {};
 }
 const ActSource festivals{2, addPages, findInAnyFestival};
 const LoadingStep badgesOfFestivals{LoadingStep::AllControllers + 1, "badges of festivals", [] {
                                       for (auto& page : table<FestivalPageData>().all())
-                                        the<ActManagerController>().addBadge(badges + page.type);
+                                        if (!page.festival) the<ActManagerController>().addBadge(badges + page.type);
                                     }};
 }  // namespace

@@ -138,7 +138,7 @@ TEST_F(Festivals, monstersDropAllNeededItems) {
     std::set<i64> dropped, needed;
     for (auto& act : getActs(myself())) {
       if (!act.festival) continue;
-      for (auto& item : act["drops"].list()) dropped.insert(item.number());
+      for (auto& item : act.supply("drops").list()) dropped.insert(item.number());
       needed.merge(itemsPaidOn(act));
     }
     for (i64 item : needed) EXPECT_TRUE(dropped.contains(item)) << getItemName(item) << " at festival " << festival;

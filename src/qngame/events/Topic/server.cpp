@@ -21,7 +21,7 @@ struct Riddle {
 };
 /// The quiz of one evening: its hours, and the riddles from which its questions are taken.
 struct Evening : QuizHours {
-  const std::vector<Riddle>* bank;
+  const std::map<i64, Riddle>* bank;  // by their numbers; at least one
 };
 /// This evening's quiz, if a festival holds one.
 std::optional<Evening> eveningOf(const PlayerFacts& player) {
@@ -30,11 +30,14 @@ std::optional<Evening> eveningOf(const PlayerFacts& player) {
     const i64 stage = player.shared(SystemType(SYSTEMDATA_TYPE_FESTIVAL_STAGE + festival.id))[quizPage];
     if (!stage || now < festival.begin || now >= festival.end) continue;
     for (auto& conf : getFestivalTable(festival.id)["modules"].list())
-      if (conf["type"].number(0) == quizPage)
+      if (conf["type"].number(0) == quizPage) {
+        const auto& bank = literal<std::map<i64, Riddle>>(conf["dm_conf"][stage]);
+        if (bank.empty()) return {};
         return Evening{{.questions = conf["dm_max_num"].number(),
                         .start = Time::getTimeStampByStr(conf["dm_time"][1].text(), now),
                         .end = Time::getTimeStampByStr(conf["dm_time"][2].text(), now)},
-                       &literal<std::vector<Riddle>>(conf["dm_conf"][stage])};
+                       &bank};
+      }
   }
   return {};
 }
@@ -85,8 +88,8 @@ void sendRanks(Session& s, const Quiz& quiz) {
 }
 void askQuestion(Session& s, Quiz& quiz, const Evening& evening, i64 number) {
   const i64 askedBefore = Time::dayNumber(s.server.calendar.now()) * evening.questions;  // each evening has the next questions
-  const i64 riddle = (askedBefore + number) % std::ssize(*evening.bank) + 1;
-  const List order = rotateAnswers(nth(*evening.bank, riddle).answer.size());
+  const auto& [riddle, words] = *std::next(evening.bank->begin(), (askedBefore + number) % std::ssize(*evening.bank));
+  const List order = rotateAnswers(words.answer.size());
   quiz.right = rightPlaceOf(order);
   quiz.question = {.question = riddle, .ans_order = order, .time = i64(evening.timeOfAnswer(number)), .question_order = number};
   quiz.asked = number;

@@ -367,7 +367,7 @@ TEST_F(Hero, skinsAreWorthTheirPills) {
     for (auto& skin : table<RideSkinData>(ride.skins()).all()) {
       if (skin.level <= 1) continue;  // the first level takes no pills, but the skin's own item
       const double ofPill = double(fightCapacity(skin.attribute_id, Warrior)) / double(skin.req_item_nums);
-      EXPECT_GE(ofPill, leastOfStars) << skin.name << skin.level;
+      EXPECT_GE(ofPill, leastOfStars) << skin.id << " level " << skin.level;
     }
   }
 }

@@ -11,6 +11,7 @@
 
 namespace {
 struct VipPrivileges {
+  static constexpr std::string_view mayLack[] = {"exp_item_times", "cailiaofb_times"};
   i64 vip_level, deposit, exp_item_times, exp_fuben_times, cailiaofb_times;
 };
 Found<GiftPackData> packOfLevel(i64 level) {

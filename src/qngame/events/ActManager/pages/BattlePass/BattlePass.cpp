@@ -11,7 +11,7 @@ BattlePass::BattlePass(const Act& act) : pass(act, *act.conf, act.keys[Exp]), un
     const auto& conf = nth(*pass.levels, level);
     const bool reached = level <= pass.level;
     const auto free = goodsIn(conf.prize_types, conf.prize_nums);
-    const auto paid = goodsIn(conf.cs_prize_types, conf.cs_prize_nums);
+    const auto paid = goodsIn(conf.cs_prize_types.value_or(List()), conf.cs_prize_nums.value_or(List()));
     const i64 takeFree = level;
     const i64 takePaid = paidFrom + level;
     const i64 flag = level;
@@ -34,27 +34,26 @@ PassTasks::PassTasks(const Act& act) : pass(act, confOfPage(passPageOf(act), act
     i64 takenKey;   // the key of the number whose bits say which prizes were taken
     i64 bit;        // the prize's own bit in that number
   };
-  const auto rowOf = [&](i64 type, const auto& task, ModuleType counted, const Taking& taking) {
+  const auto rowOf = [&](const auto& task, i64 type, ModuleType counted, const Taking& taking) {
     const i64 have = getTargetTaskPro(*act.player, type, {task.req_value1.value_or(0)}, counted);
     const bool isDone = have >= task.req_value;
     const auto prize = goodsIn(task.prize_types, task.prize_nums);
     return Row{act.prize(taking.operation, isDone, prize, taking.takenKey, taking.bit, counted), have, task.req_value};
   };
   i64 place = 0;
-  for (auto& chain : act.table<Chain>("x_final_task")) {
+  for (auto& chain : literal<std::vector<Chain>>(act["x_final_task"])) {
     ++place;
     const i64 takenKey = act.keys[Steps] + place;
     const i64 step = currentStep(act, chain, takenKey);
     const Task& task = nth(chain.list, step);
-    Row next = rowOf(chain.req_type, task, act.module, {.operation = place * perChain + step, .takenKey = takenKey, .bit = step});
+    Row next = rowOf(task, chain.req_type, act.module, {.operation = place * perChain + step, .takenKey = takenKey, .bit = step});
     next.desc = textOf(chain.desc, task.sp_text.value_or(text("%s", task.req_value)));
     next.jump_id = chain.jump_id;
     rows.push_back(std::move(next));
   }
-  i64 daysPlace = 0;
-  for (auto& conf : act.table<Daily>("x_daily_task")) {
-    ++daysPlace;
-    Row daily = rowOf(conf.req_type, conf, todayOf(act), {.operation = conf.index, .takenKey = act.keys[Days], .bit = daysPlace});
+  i64 dailyPlace = 0;
+  for (auto& conf : literal<std::vector<Daily>>(act["x_daily_task"])) {
+    Row daily = rowOf(conf, conf.req_type, todayOf(act), {.operation = conf.index, .takenKey = act.keys[Days], .bit = ++dailyPlace});
     daily.desc = conf.desc;
     daily.jump_id = conf.jump_id;
     daily.daily = true;

@@ -14,7 +14,8 @@ struct PassProgress {
   struct Level {
     i64 req_exp;
     // prize_: prizes for everybody; cs_prize_: further ones for players who have paid
-    List prize_types, prize_nums, cs_prize_types, cs_prize_nums;
+    List prize_types, prize_nums;
+    std::optional<List> cs_prize_types, cs_prize_nums;
   };
   const std::vector<Level>* levels;
   i64 exp, level = 0, rate;  // rate: how much experience a diamond buys
@@ -75,9 +76,11 @@ struct PassTasks {
   };
   // The number at keys[Days] says which prizes of daily tasks were taken today, that at keys[Steps] + n which ones of chain n.
   enum Places { Exp, Steps, Days };
-  static constexpr i64 expOfStep = 1100;  // what a task of a chain brings for the pass
-  static i64 expOfDaily(const Act& act) { return act.festival ? 800 : 600; }
   static constexpr i64 perChain = 100;  // operation n * perChain + m takes the prize of step m in chain n, lower ones that of a daily task
+  static i64 experienceOf(const Act& act, bool isDaily) {  // what a task brings
+    if (!isDaily) return 1100;
+    return act.festival ? 800 : 600;
+  }
   static ModuleType todayOf(const Act& act);  // the module that counts today's progress; act.module counts since the pass began
   PassProgress pass;
   std::vector<Row> rows;

@@ -34,7 +34,7 @@ void addExperience(ActDesk desk, const Deal& deal) {
   const PassTasks now(desk.act);
   const auto row = std::ranges::find(now.rows, deal.operation, &Deal::operation);  // none if the chain has gone on to its next task
   const bool isDaily = row != now.rows.end() && row->daily;
-  desk.raise(desk.act.keys[PassTasks::Exp], isDaily ? PassTasks::expOfDaily(desk.act) : PassTasks::expOfStep);
+  desk.raise(desk.act.keys[PassTasks::Exp], PassTasks::experienceOf(desk.act, isDaily));
 }
 const ActServer levels{{"ActSubType_1", "FestivalType10"},
                        {.answers = {{BattlePass::takeAll, takeAll<BattlePass>}, {experienceOfPass, buyExp}}, .paid = unlock}};

@@ -105,8 +105,9 @@ TEST_F(Hall, allTasksTogetherFillThePass) {
     const Act act = *hall.findAct(badge);
     const i64 days = i64((act.end - act.begin) / Time::day);
     i64 steps = 0;
-    for (auto& chain : act.table<PassTasks::Chain>("x_final_task")) steps += std::ssize(chain.list);
-    const i64 daily = std::ssize(act.table<PassTasks::Daily>("x_daily_task"));
-    EXPECT_GE(steps * PassTasks::expOfStep + days * daily * PassTasks::expOfDaily(act), PassTasks(act).pass.levels->back().req_exp);
+    for (auto& chain : literal<std::vector<PassTasks::Chain>>(act["x_final_task"])) steps += std::ssize(chain.list);
+    const i64 daily = std::ssize(literal<std::vector<PassTasks::Daily>>(act["x_daily_task"]));
+    EXPECT_GE(steps * PassTasks::experienceOf(act, false) + days * daily * PassTasks::experienceOf(act, true),
+              PassTasks(act).pass.levels->back().req_exp);
   }
 }

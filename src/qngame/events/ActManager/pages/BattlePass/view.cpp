@@ -142,7 +142,7 @@ class ActSubType_1_BuyTip : public BaseView {
     for (auto& level : levels) {
       if (level.req_exp > exp) continue;
       add(level.prize_types, level.prize_nums);
-      add(level.cs_prize_types, level.cs_prize_nums);
+      add(level.cs_prize_types.value_or(List()), level.cs_prize_nums.value_or(List()));
     }
     std::vector<Item> items;
     for (auto& [type, amount] : amounts) items.push_back({.item_type = getMainPlayerEquip(type), .item_num = amount});

@@ -12,7 +12,8 @@ struct BlindBox {
     std::vector<Goods> items;
   };
   struct Day {
-    i64 req_calc_itemtype;
+    List req_calc_itemtype;  // only one
+    i64 item() const { return valueAt(req_calc_itemtype, 0); }
     std::vector<Target> list;
   };
   struct Row : Deal {
@@ -36,7 +37,7 @@ struct BlindBox {
         gold(act.player->owned(YuanBao)),
         diamonds(act.player->owned(Diamond)) {
     const auto& days = act.table<Day>("x_blind_daily_cfg");
-    today = &nth(days, std::clamp<i64>(act.day(), 1, std::ssize(days)));
+    today = &nearest(days, act.day());
     for (auto& target : today->list)
       rows.push_back({act.prize(prizesFrom + target.index, gainedItems >= target.req_value, target.items, act.keys[Taken], target.index),
                       target.req_value});

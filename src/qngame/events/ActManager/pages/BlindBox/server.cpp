@@ -10,7 +10,7 @@ void chooseContents(ActDesk desk) {
   struct Content {
     i64 itemtype, num, price;
   };
-  const auto& pool = desk.act.table<Content>("pool");
+  const auto& pool = literal<std::vector<Content>>(desk.act.supply("pool"));
   const auto& content = oneOf(pool);
   const i64 percentPaid = 40 + 10 * upTo(5);  // 50 to 90 percent of the full price
   boxOf(desk) = {.item_types = {content.itemtype},
@@ -56,11 +56,10 @@ const OnGain count{[](Session& s, i64 item_type, i64 num) {
   constexpr i64 page = 16;
   const Value& days = confOfPage(page)["x_blind_daily_cfg"];
   const auto& all = literal<std::vector<BlindBox::Day>>(days);
-  if (!std::ranges::count(all, item_type, &BlindBox::Day::req_calc_itemtype)) return;  // no day counts this item
+  if (!std::ranges::count(all, item_type, &BlindBox::Day::item)) return;  // no day counts this item
   const ServerPlayer player(s);
   for (auto& act : getActs(player))
-    if (act.open && steps.serves(act) && BlindBox(act).today->req_calc_itemtype == item_type)
-      ActDesk{s, act}.raise(act.keys[BlindBox::Counted], num);
+    if (act.open && steps.serves(act) && BlindBox(act).today->item() == item_type) ActDesk{s, act}.raise(act.keys[BlindBox::Counted], num);
 }};
 const Answer<c2s::query_cz_blind_box> query{
     [](Session& s, const c2s::query_cz_blind_box&) { s.send(s.character.part<s2c::cz_blind_box_info>()); }};

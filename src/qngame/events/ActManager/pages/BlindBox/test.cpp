@@ -40,7 +40,7 @@ TEST_F(Hall, blindBoxIsRightAfterALostAnswer) {
 TEST_F(Hall, blindBoxCountsOnlyNewItems) {
   beDay(15);
   const auto box = [this] { return BlindBox(*hall.findAct(badgeOf(16))); };
-  const i64 asked = box().today->req_calc_itemtype;
+  const i64 asked = box().today->item();
   Belongings(session()).give(asked, 20);
   step(0.1);
   EXPECT_EQ(box().gainedItems, 20);

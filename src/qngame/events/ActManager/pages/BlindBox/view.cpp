@@ -28,7 +28,7 @@ class ActSubType_4 : public ActPage<BlindBox> {
     ui.list.onDraw([this](Line& line, const Row& row) {
       const bool isReached = shown().gainedItems >= row.needs;
       const std::string progress = setTextColorExp(text("%s/%s", shown().gainedItems, row.needs), isReached);
-      line.desc->setText(text("今日获得%s%s个", getItemName(shown().today->req_calc_itemtype), progress));
+      line.desc->setText(text("今日获得%s%s个", getItemName(shown().today->item()), progress));
       line.awards.show(itemsOf(row.goods));
       showDeal(line.btn, row, {.ready = "领取奖励"});
       if (!isReady(row)) return;

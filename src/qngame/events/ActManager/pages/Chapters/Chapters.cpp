@@ -5,7 +5,8 @@
 
 /// The server notes which prizes the player has taken: in number n by a flag for each goal of chapter n, and in number 0 by a flag for each
 /// whole chapter.
-Chapters::Chapters(const Act& act) : chapters(&act.table<Chapter>("chapters")), day(act.day()) {
+Chapters::Chapters(const Act& act)
+    : chapters(&literal<std::vector<Chapter>>(the<ConfigManager>().handWrittenTable("DragonChapters"))), day(act.day()) {
   constexpr i64 claimsOfChapters = 0;
   for (i64 n = 1; n <= std::ssize(*chapters); ++n) {
     const auto& chapter = nth(*chapters, n);
@@ -14,7 +15,7 @@ Chapters::Chapters(const Act& act) : chapters(&act.table<Chapter>("chapters")), 
     for (i64 goal = 1; goal <= std::ssize(chapter.target); ++goal) {
       const Target& target = nth(chapter.target, goal);
       const i64 have = getTargetTaskPro(*act.player, target.req_type, {target.req_value1.value_or(0)});
-      const bool reached = day >= chapter.lock_day && have >= target.req_value;
+      const bool reached = day >= chapter.unlocksOn() && have >= target.req_value;
       const Deal prize = act.prize(operation + goal, reached, goodsIn(target.prize_types, target.prize_nums), claimsOfGoals, goal);
       rows.push_back({prize, &target, n, have});
     }

@@ -11,13 +11,15 @@ struct Chapters {
     List prize_types, prize_nums;
   };
   struct Chapter {
-    std::string title, icon;
-    // open_day: the first day on which the chapter may have a badge; lock_day: the chapter is locked until this day
-    i64 open_day, lock_day;
-    i64 target_itemtype, jump_id, modelId;     // modelId: clothes on a figure beside the goals
+    std::optional<std::string> title;
+    std::string icon;
+    i64 open_day;  // the first day on which the chapter may have a badge
+    i64 target_itemtype, jump_id;
+    std::optional<i64> modelId;                // clothes on a figure beside the goals
     std::optional<bool> isNeedJudgeJobAndSec;  // whether the prize is equipment for the hero
-    std::string jum_act;
+    std::optional<std::string> jum_act;        // a jump command to the page that sells what the goals take
     std::vector<Target> target;
+    i64 unlocksOn() const { return std::max<i64>(1, open_day - 1); }  // a day; the chapter is locked until then
   };
   struct Row : Deal {
     const Target* conf = nullptr;

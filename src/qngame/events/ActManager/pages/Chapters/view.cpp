@@ -32,14 +32,14 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
   TuLongZhiZunAct() {
     ui.part_list.onDraw([this](Part& part, i64 n) {
       const auto& chapter = nth(*shown().chapters, n);
-      part.partName->setText(chapter.title);
+      part.partName->setText(chapter.title.value_or(""));
       part.icon->setPictureName(chapter.icon);
       part.flag->setVisible(nth(shown().prizes, n).claim == Claim::Taken);
       part.self->redDot = shown().hasReady(n);
     });
     ui.part_list.onSelect([this](i64 n) { choose(n); });
     ui.part_list.onClick([this](i64 n) {
-      const i64 from = nth(*shown().chapters, n).lock_day;
+      const i64 from = nth(*shown().chapters, n).unlocksOn();
       if (shown().day < from) return refuse(text("开服第%s天开启", from));
       ui.part_list.select(n);
     });
@@ -78,11 +78,11 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
     sortByClaim(rows, [](auto& row) { return row.claim; });
     ui.targetList.show(std::move(rows));
     showPrize(nth(now.prizes, n));
-    showModel(chapter.modelId);
-    ui.showDes->setText(
-        text("<font align=center>%s进度：%s</font>", chapter.title, setTextColorExp(text("%s/%s", finished, all), finished == all)));
+    showModel(chapter.modelId.value_or(0));
+    ui.showDes->setText(text("<font align=center>%s进度：%s</font>", chapter.title.value_or(""),
+                             setTextColorExp(text("%s/%s", finished, all), finished == all)));
     // leads to the packs of the day with the chapter's number
-    ui.btnGo->clicked = [this, toDeals = text("%s,%s", chapter.jum_act, n)] { leadTo(toDeals); };
+    ui.btnGo->clicked = [this, toDeals = text("%s,%s", chapter.jum_act.value_or("@use,3,35,2"), n)] { leadTo(toDeals); };
   }
   /// Shows how the hero would look in these clothes, or how the player would as long as there is no hero.
   void showModel(i64 clothes) {

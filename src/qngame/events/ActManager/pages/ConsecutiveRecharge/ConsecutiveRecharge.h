@@ -12,7 +12,7 @@ struct ConsecutiveRecharge {
     std::vector<Row> list;
     std::string title_show_s, title_show_n, price_num_pic;
     std::optional<std::string> sp_txt_show;
-    i64 req_recharge;  // yuan that the player must pay on a day
+    std::optional<i64> req_recharge;  // yuan that the player must pay on a day; without it, the server alone knows that
   };
   struct Stage : Deal {
     size_t type = 0;

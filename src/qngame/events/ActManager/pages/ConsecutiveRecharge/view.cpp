@@ -27,7 +27,7 @@ class ActSubType_2 : public ActPage<ConsecutiveRecharge> {
       const auto& conf = (*shown().types)[type];
       const size_t* chosen = ui.type_list.selected();
       tab.name->setPictureName(chosen && *chosen == type ? conf.title_show_s : conf.title_show_n);
-      tab.name->setText(text("每日%s元", conf.req_recharge));
+      tab.name->setText(conf.req_recharge ? text("每日%s元", *conf.req_recharge) : "");
       tab.self->redDot = hasReady(type);
     });
     ui.type_list.onSelect([this](size_t type) { choose(type); });
@@ -35,7 +35,7 @@ class ActSubType_2 : public ActPage<ConsecutiveRecharge> {
       line.item_title->setText(text("累计%s/%s天充值", shown().daysOf[stage.type], stage.days));
       const auto& type = (*shown().types)[stage.type];
       line.price_num->setPictureName(type.price_num_pic);
-      line.price_num->setText(text("%s元", type.req_recharge));
+      line.price_num->setText(type.req_recharge ? text("%s元", *type.req_recharge) : "");
       line.awardList.show(itemsOf(stage.goods));
       showPaidDeal(line.btnGet, stage);
       line.btnGet->lettering = captionOf(stage.claim);

@@ -20,7 +20,7 @@ struct DirectSales {
     // The number of today: days since the server's opening or, after a merge, 1000 for each merge and the days since the last one.
     const i64 merges = act.player->calendar().mergeCount;
     const i64 today = merges ? merges * 1000 + act.player->mergeDay() : act.player->openDay();
-    for (auto& conf : act.table<Conf>("x_cfg")) {
+    for (auto& conf : act.table<Conf>("awards", "x_cfg")) {
       const i64 key = today * 100 + conf.chargeIndex;
       packs.push_back({&conf, std::max<i64>(0, conf.count - act.number(key)), key});
     }

@@ -18,7 +18,7 @@ struct HuntInvestment {
   std::vector<Day> days;
 
   explicit HuntInvestment(const Act& act) : boughtOn(act.number(act.keys[Bought])) {
-    const auto& conf = act.table<Conf>("days");
+    const auto& conf = act.table<Conf>("list");
     constexpr i64 atMidnight = 1000000;  // turns yyyymmdd into yyyymmddhhmmss
     if (boughtOn) today = i64((Time::getZoreTime(act.player->now()) - Time::getTimeByString(boughtOn * atMidnight)) / Time::day) + 1;
     for (i64 day = 1; day <= std::ssize(conf); ++day) {
@@ -29,7 +29,8 @@ struct HuntInvestment {
     }
   }
   const auto& deals() const { return days; }
-  static double saleEnds(const Act& act) { return act.begin + double(act["sold_days"].number()) * Time::day; }
+  static constexpr i64 usualPayment = 1101, usualSale = 7;  // a row of RechargeConfig; days
+  static double saleEnds(const Act& act) { return act.begin + double(act["sold_days"].number(usualSale)) * Time::day; }
   bool isOpen(const Act& act) const {
     const bool isNewServer = !act.player->calendar().mergeCount;  // the sale is only for servers that haven't been merged yet
     const bool isOnSale = isNewServer && act.player->now() < saleEnds(act);

@@ -4,4 +4,4 @@
 static void invest(ActDesk desk, const Payment&) {
   if (!HuntInvestment(desk.act).boughtOn) desk.set(desk.act.keys[HuntInvestment::Bought], Time::yyyymmdd(desk.act.player->now()));
 }
-static const ActServer steps{{"ActSubType_22"}, {.ordered = invest}};
+static const ActServer steps{{"ActSubType_22"}, {.usualPayment = HuntInvestment::usualPayment, .ordered = invest}};

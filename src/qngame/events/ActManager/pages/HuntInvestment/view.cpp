@@ -32,7 +32,7 @@ class ActSubType_22 : public ActPage<HuntInvestment> {
     };
     ui.tzBtn->clicked = [this] {
       if (shown().boughtOn) return refuse("您已完成投资");
-      ask(Ask::reqReCharge{getAct()["req_chongzhi"].number()});
+      ask(Ask::reqReCharge{getAct()["req_chongzhi"].number(HuntInvestment::usualPayment)});
     };
   }
 
@@ -53,7 +53,8 @@ class ActSubType_22 : public ActPage<HuntInvestment> {
   void show(const HuntInvestment& now) override {
     ui.head_pic->setPictureName(std::string(getAct()["head_pic"].text("ui/jpg/open_server_act/act_22_text.png")));
     ui.stage_list.show(now.days);
-    ui.tzBtn->setText(now.boughtOn ? "已投资" : text("%s元投资", getRecharge(getAct()["req_chongzhi"].number())->rmb));
+    ui.tzBtn->setText(now.boughtOn ? "已投资"
+                                   : text("%s元投资", getRecharge(getAct()["req_chongzhi"].number(HuntInvestment::usualPayment))->rmb));
     ui.tzBtn->flash(!now.boughtOn);
     pointAtSale(!now.boughtOn);
     const auto ready = std::ranges::find_if(now.days, isReady);

@@ -5,8 +5,10 @@
 /// taken.
 struct HuntTiers {
   struct Conf {
+    static constexpr Also also[] = {{"id", "getIndex"}, {"req_times", "req_count"}, {"req_times", "req_xb_times"}};
     i64 id, req_times;
     std::vector<Goods> award;
+    std::optional<i64> startDay;
   };
   struct Tier : Deal {
     const Conf* conf = nullptr;
@@ -22,7 +24,7 @@ struct HuntTiers {
     return act.number(act.keys[Hunts]) + more;
   }
   explicit HuntTiers(const Act& act) : hunts(huntsOf(act)) {
-    for (auto& conf : act.table<Conf>("prizes")) {
+    for (auto& conf : act.table<Conf>("award_cfg", "x_xun_bao_prize_cfg")) {
       constexpr i64 flagsPerNumber = 30;
       const i64 place = conf.id - 1;  // from 0
       const i64 number = act.keys[Taken] + place / flagsPerNumber;
@@ -41,10 +43,12 @@ struct HuntTiers {
     i64 begin = 0;
     for (const i64 last : lastPlaces) {
       const i64 end = std::min<i64>(last, std::ssize(tiers));
-      const std::span<const Tier> group(tiers.begin() + begin, tiers.begin() + end);
+      std::vector<Tier> group(tiers.begin() + begin, tiers.begin() + end);
+      std::erase_if(group,
+                    [first = group.empty() ? nullptr : group[0].conf](auto& tier) { return tier.conf->startDay != first->startDay; });
       const bool isLastGroup = last == lastPlaces.back();
       if (isLastGroup || std::ranges::any_of(group, isLeft)) {
-        tiers = std::vector<Tier>(group.begin(), group.end());
+        tiers = std::move(group);
         return;
       }
       begin = end;

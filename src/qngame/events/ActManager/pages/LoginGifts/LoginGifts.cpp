@@ -47,6 +47,12 @@ Gift giftForLogins(const Act& act, std::span<const Conf> gifts) {
   constexpr i64 noPayment = 0;
   return {{.claim = claimOf(reached, areAllTaken), .goods = conf.list, .isPrize = true, .key = key, .value = taken + 1}, noPayment, days};
 }
+std::vector<Gift> festivalGifts(const Act& act, std::span<const Conf> ofDay) {
+  std::vector<Gift> gifts;
+  if (!ofDay.empty()) gifts.push_back(giftOfToday(act, ofDay.front()));
+  if (ofDay.size() > 1) gifts.push_back(giftForLogins(act, ofDay.subspan(1)));
+  return gifts;
+}
 }  // namespace
 
 LoginGifts::LoginGifts(const Act& act)
@@ -54,12 +60,10 @@ LoginGifts::LoginGifts(const Act& act)
   for (auto& confs : act.table<std::vector<Conf>>("stageConf")) {
     auto& ofDay = gifts.emplace_back();
     const i64 day = std::ssize(gifts);
-    if (!act.festival) {
+    if (act.festival)
+      ofDay = festivalGifts(act, confs);
+    else
       for (auto& conf : confs) ofDay.push_back(hallGift(act, conf, day, std::ssize(ofDay) + 1));
-      continue;
-    }
-    ofDay.push_back(giftOfToday(act, confs.front()));
-    if (const auto forLogins = std::span(confs).subspan(1); !forLogins.empty()) ofDay.push_back(giftForLogins(act, forLogins));
   }
 }
 const std::vector<Gift>& LoginGifts::of(i64 day) const {

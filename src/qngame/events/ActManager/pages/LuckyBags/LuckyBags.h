@@ -2,11 +2,6 @@
 #include "core/data/config.h"
 #include "qngame/events/ActManager/Act.h"
 
-/// What a bag can contain, as the page's table lists it.
-struct Prize {
-  i64 item_type, item_num;
-};
-
 /// Lucky bags have three qualities. Players can open a few of them a day, and turn several bags into a better one.
 struct LuckyBags {
   enum Places { Opened };

@@ -13,7 +13,7 @@ void giveBack(Session& s, i64 bag, const char* why) {  // using the bag has alre
 /// Draws one of the prizes that the page shows, which are those of the best bag. If it takes three bags to make a better one, each of them
 /// brings a third of that bag's prize.
 Goods drawPrize(const Act& act, i64 bag) {
-  auto [item_type, num] = oneOf(act.table<Prize>("award_show"));
+  auto [item_type, num] = oneOf(act.table<Goods>("award_show"));
   for (i64 better = bag + 1; better <= LuckyBags::best; ++better) num /= getItemFormulaData(better)->req_num[0];
   return {item_type, std::max<i64>(1, num)};
 }

@@ -36,7 +36,7 @@ class ActSubType_19 : public ActPage<LuckyBags> {
  private:
   void show(const LuckyBags& now) override {
     std::vector<Item> prizes;
-    for (auto& [type, num] : getAct().table<Prize>("award_show"))
+    for (auto& [type, num] : getAct().table<Goods>("award_show"))
       prizes.push_back({.item_type = getMainPlayerEquip(type), .item_num = num});
     ui.awardList.show(std::move(prizes));
     List cells;

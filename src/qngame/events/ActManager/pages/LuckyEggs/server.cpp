@@ -12,7 +12,8 @@ Can breakEgg(ActDesk desk, i64 egg) {
   if (egg < 1 || egg > now.size || now.isBroken(nth(now.eggs, egg))) return "金蛋已经砸开了";
   if (!now.smashes) return "砸蛋次数不足";
   const bool isLucky = upTo(10) == 1;
-  const Goods prize = oneOf(desk.act.table<Goods>(isLucky ? "best_award_conf" : "award_conf"));
+  const Goods prize =
+      oneOf(isLucky ? desk.act.table<Goods>("best_award_conf") : literal<std::vector<Goods>>(desk.act.supply("award_conf")));
   desk.raise(desk.act.keys[LuckyEggs::Smashed]);
   setEgg(desk, egg, prize);
   desk.give({{prize}});

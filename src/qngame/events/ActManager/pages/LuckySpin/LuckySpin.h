@@ -5,7 +5,9 @@
 struct LuckySpin {
   struct Conf {
     std::vector<Goods> pool;
-    List req_times;  // how many hunts the first spin needs, the second, and so on
+    std::optional<List> req_times;  // how many hunts the first spin needs, the second, and so on
+    static constexpr i64 usualTimes[] = {5, 15, 30, 50, 80, 120, 170, 230};
+    std::span<const i64> times() const { return req_times ? std::span<const i64>(*req_times) : usualTimes; }
   };
   enum Keys { Hunts = 1, Taken, SpinsUsed, LastCell };
   const Conf* conf;
@@ -17,7 +19,7 @@ struct LuckySpin {
   explicit LuckySpin(const Act& act) : conf(&literal<Conf>(act.staged("x_cfg"))), last(act.number(LastCell)) {
     const i64 hunts = act.number(Hunts);
     i64 earned = 0;
-    for (i64 needs : conf->req_times) {
+    for (i64 needs : conf->times()) {
       if (hunts >= needs)
         ++earned;
       else if (!missing)

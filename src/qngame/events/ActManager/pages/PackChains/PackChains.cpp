@@ -3,10 +3,22 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/vip.h"
 
+/// 每日抢购 lists the packs of each day without a name, 每日特惠 also the day's number and title.
+const std::vector<PackChains::Day>& PackChains::daysOf(const Act& act) {
+  if (act.view != "ActSubType_21") return act.table<Day>("list");
+  struct PlainDays : std::map<const Value*, std::vector<Day>> {};
+  auto& days = derived<PlainDays>()[act.conf];
+  if (days.empty())
+    for (auto& packs : act.table<std::vector<Pack>>("list")) {
+      const i64 day = std::ssize(days) + 1;
+      days.push_back({.index = day, .open_day = day, .titleName = text("第%s天", day), .list = packs});
+    }
+  return days;
+}
 PackChains::PackChains(const Act& act)
-    : groupSize(act["group"].number(usualGroupSize)), onlyToday(act["only_today"].truth()), diamonds(act.player->owned(Diamond)) {
+    : groupSize(act.view == "ActSubType_21" ? 3 : 4), onlyToday(act.view == "ActSubType_21"), diamonds(act.player->owned(Diamond)) {
   const i64 today = act.day();
-  for (auto& day : act.table<Day>("days", "list")) {
+  for (auto& day : daysOf(act)) {
     const bool isOnSale = onlyToday ? day.open_day == today : day.open_day <= today;
     if (!isOnSale) continue;
     days.push_back(&day);
@@ -27,7 +39,7 @@ PackChains::Row PackChains::rowOf(const Act& act, const Day& day, i64 place) con
   row.day = day.index;
   row.place = place;
   row.unlocked = unlocked;
-  row.gift = isLastOfGroup;
+  row.gift = onlyToday ? !pack.old_price : isLastOfGroup;
   if (!row.gift) row.cost = {{Diamond, pack.req_diamond}};
 
   if (const i64 sponsorship = pack.req_zzhl_type.value_or(0))

@@ -4,6 +4,7 @@
 /// Packs in groups, with other groups for each day. The packs of a group must be bought in order, and the last one is a gift.
 struct PackChains {
   struct Pack {
+    static constexpr Also also[] = {{"award", "sp_award_show"}};
     i64 old_price, req_diamond;
     std::vector<Goods> award;
     std::optional<i64> req_vip, req_zzhl_type, xgNum;  // xgNum: the number of a mark on the pack
@@ -21,11 +22,11 @@ struct PackChains {
     bool gift = false;
     bool operator==(const Row&) const = default;
   };
-  enum Places { Bought };  // flags of bought packs: at keys[Bought] + the day's index, or at keys[Bought] itself if onlyToday
-  i64 groupSize;           // how many packs a group has
-  static constexpr i64 usualGroupSize = 4;  // on pages whose table doesn't state another number
-  bool onlyToday;                           // whether only today's packs are sold, one group at a time
-  static constexpr i64 perDay = 100;        // operation n * perDay + m buys pack m of the day with the index n
+  enum Places { Bought };             // flags of bought packs: at keys[Bought] + the day's index, or at keys[Bought] itself if onlyToday
+  i64 groupSize;                      // how many packs a group has
+  bool onlyToday;                     // whether only today's packs are sold, one group at a time
+  static constexpr i64 perDay = 100;  // operation n * perDay + m buys pack m of the day with the index n
+  static const std::vector<Day>& daysOf(const Act& act);
   std::vector<const Day*> days;
   std::vector<Row> rows;
   i64 diamonds;

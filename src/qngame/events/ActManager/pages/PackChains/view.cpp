@@ -53,7 +53,8 @@ class ActTypeMRJH : public ActPage<PackChains> {
     const PackChains::Pack& pack = *row.conf;
     addGloabItemToNode(line.item, itemsOf(row.goods).front());
     line.mark->setPictureName(pack.xgNum ? text("mrjh_item_tag%s.png", *pack.xgNum == 1 ? 1 : 2) : "");
-    line.goldpic_1->setText(text("原价%s", pack.old_price));
+    const i64 worth = pack.old_price ? pack.old_price : pack.req_diamond;  // of a gift, some tables state it as the price
+    line.goldpic_1->setText(text("原价%s", worth));
     line.locked->setVisible(!row.unlocked);
     line.reqVip->setText(conditionOf(row));  // also while the pack is locked: players should know it before they buy what unlocks the pack
     if (row.gift) {

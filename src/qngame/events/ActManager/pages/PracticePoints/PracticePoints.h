@@ -30,7 +30,7 @@ struct PracticePoints {
         held(act.player->numbers(MODULE_TYPE_START_SERVER_G)[heldKey]),
         diamonds(act.player->owned(Diamond)) {
     const auto tier = std::ranges::find_if(conf->practice_price, [this](auto& t) { return bought + conf->count <= t.practice_val; });
-    price = (tier == conf->practice_price.end() ? conf->practice_price.back() : *tier).req_diamond;
+    price = (tier == conf->practice_price.end() ? nearest(conf->practice_price, std::ssize(conf->practice_price)) : *tier).req_diamond;
   }
   bool isSoldOut() const { return bought >= limit; }
   bool isRed(const Act&) const { return (held > 0 && isReached) || (!freeTaken && !isSoldOut()); }

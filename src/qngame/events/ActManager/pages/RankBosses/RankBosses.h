@@ -17,7 +17,7 @@ struct RankBosses {
   // Keys of MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY. madeToday: how many challenges were made; spentToday: how many diamonds were spent.
   static constexpr i64 madeToday = 1, spentToday = 2;
   const Conf* conf;
-  const std::vector<std::vector<Goods>>* awards;  // for each boss
+  const std::vector<std::vector<Goods>>* prizes;  // for each boss
   i64 challengesToday;                            // how many the player has made
   i64 beaten;                                     // how many bosses the player has beaten
   i64 left;                                       // how many challenges are left
@@ -25,7 +25,7 @@ struct RankBosses {
 
   explicit RankBosses(const Act& act)
       : conf(&literal<Conf>(act["x_official_cfg"])),
-        awards(&literal<std::vector<std::vector<Goods>>>(act["kill_drop_award"])),
+        prizes(&act.table<std::vector<Goods>>("kill_drop_award")),
         challengesToday(act.player->numbers(MODULE_TYPE_FOURTH_WEEK_EVENT_DAILY)[madeToday]),
         beaten(act.number(act.keys[Beaten])),
         left(act.number(act.keys[Stored]) + freeNotStored()),

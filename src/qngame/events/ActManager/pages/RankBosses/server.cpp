@@ -33,7 +33,7 @@ void reward(ActDesk desk, i64 monster) {
   const auto boss = std::ranges::find(bosses, monster, &Ladder::Boss::monster_type);
   if (boss == bosses.end() || World(desk.session).getMap() != Ladder::map) return;
   const i64 place = boss - bosses.begin() + 1;
-  desk.give(nth(*now.awards, place));
+  if (hasPlace(*now.prizes, place)) desk.give(nth(*now.prizes, place));
   desk.set(desk.act.keys[Ladder::Beaten], std::max(now.beaten, place));
 }
 /// Counts spent diamonds: every extra_times_diamond of them bring a challenge.

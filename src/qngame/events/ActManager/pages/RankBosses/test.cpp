@@ -25,13 +25,13 @@ TEST_F(Hall, rankBossPaysEvenAfterItsPageHasClosed) {
   beDay(28);  // the last day of the page, which closes at midnight
   const Act page = *hall.findAct(badgeOf(71));
   const auto& boss = RankBosses(page).conf->list.front();
-  const Goods award = RankBosses(page).awards->front().front();
+  const Goods prize = RankBosses(page).prizes->front().front();
   sendOperation(page, 1);  // challenges the first boss
   step(3);
   ASSERT_FALSE(hall.findAct(page.badge)->open);
-  const i64 before = owned(award);
+  const i64 before = owned(prize);
   for (auto* kill : OnKill::inOrder()) kill->tell(session(), boss.monster_type);
-  EXPECT_EQ(owned(award), before + award.num);
+  EXPECT_EQ(owned(prize), before + prize.num);
 }
 
 TEST_F(Hall, badgeStaysLitForTheLastRankBoss) {

@@ -61,7 +61,7 @@ class ActSubType_55 : public ActPage<RankBosses> {
     const RankBosses& now = shown();
     const auto& boss = nth(now.conf->list, place);
     if (const auto row = getMonster(boss.monster_type)) ui.name->setText(std::string(row->name));
-    ui.awardList.show(itemsOf(nth(*now.awards, place)));
+    ui.awardList.show(hasPlace(*now.prizes, place) ? itemsOf(nth(*now.prizes, place)) : std::vector<Item>());
     ui.btnGo->flash(now.isRed(getAct()) && place <= now.beaten + 1);
   }
   void challenge() {

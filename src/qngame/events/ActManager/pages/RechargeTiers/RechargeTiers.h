@@ -1,12 +1,15 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Prizes for the total of a player's payments, in yuan or in diamonds.
+/// Prizes for the total of a player's payments, in yuan or in diamonds. Each page has its own names for what its table says.
 struct RechargeTiers {
-  static bool countsDiamonds(const Act& act) { return act["in_diamonds"].truth(); }
+  static bool countsDiamonds(const Act& act) { return act.view == "ActSubType_56" || act.view == "ActTypeLJCZ"; }
   struct Conf {
+    static constexpr Also also[] = {{"id", "index"}, {"req_rmb", "charge"}, {"req_rmb", "req_num"}, {"items", "award"}};
     i64 id, req_rmb;
-    std::vector<Goods> items;
+    std::optional<std::vector<Goods>> items;
+    std::optional<List> prize_item, prize_num;  // the same as two lists
+    std::vector<Goods> goods() const { return items ? *items : goodsIn(prize_item.value_or(List()), prize_num.value_or(List())); }
   };
   struct Tier : Deal {
     i64 needed = 0;
@@ -21,13 +24,12 @@ struct RechargeTiers {
   std::vector<Tier> tiers;
 
   explicit RechargeTiers(const Act& act) : paid(paidFor(act)) {
-    for (auto& [id, needed, items] : act.table<Conf>("prize_cfg")) {
-      const i64 operation = id;
-      const i64 flag = id;
-      tiers.push_back({act.prize(operation, paid >= needed, items, act.keys[Taken], flag), needed});
+    for (auto& conf : act.table<Conf>("prize_cfg", "x_total_charge", "awardConf", "list")) {
+      const i64 operation = conf.id;
+      const i64 flag = conf.id;
+      tiers.push_back({act.prize(operation, paid >= conf.req_rmb, conf.goods(), act.keys[Taken], flag), conf.req_rmb});
     }
   }
   const auto& deals() const { return tiers; }
-  bool isRed(const Act& act) const { return std::ranges::any_of(tiers, isReady) && !(act["calls_once"].truth() && act.seen); }
   bool operator==(const RechargeTiers&) const = default;
 };

@@ -129,7 +129,7 @@ class ActTypeHCBZ : public ActPage<RechargeTiers> {
     ui.pair.select(tiers[next]);
   }
   void choose(const Tier& tier) {
-    const auto& figures = getAct().table<PrizeFigure>("figures");
+    const auto& figures = getAct().table<PrizeFigure>("list");
     const size_t place = size_t(tier.operation - 1);        // of the prize, and of its figure
     const bool isClothes = place == 0 && !figures.empty();  // only the first prize; the player's own figure wears it here
     ui.figure->setVisible(isClothes);

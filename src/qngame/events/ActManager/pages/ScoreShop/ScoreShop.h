@@ -4,6 +4,7 @@
 /// Exchanges an item or the event's points for prizes. Some prizes are limited in number.
 struct ScoreShop {
   struct Conf {
+    static constexpr Also also[] = {{"req_num", "req_score"}, {"exchange_times", "limit_exchange"}};
     std::vector<Goods> award;
     i64 req_num;
     std::optional<i64> exchange_times;
@@ -18,9 +19,14 @@ struct ScoreShop {
   i64 item, have;  // item: what the player pays with; 0: points
   std::vector<Ware> wares;
 
+  static const std::vector<Conf>& waresOf(const Act& act) {
+    const Value& ofPavilion = act["x_wbg_prize_cfg"];
+    return ofPavilion ? literal<std::vector<Conf>>(ofPavilion[1]) : act.table<Conf>("x_cfg");
+  }
+  static bool takesPoints(const Act& act) { return act.view == "ActSubType_53"; }
   explicit ScoreShop(const Act& act)
-      : item(act["req_item_type"].number(0)), have(item ? act.player->owned(item) : act.number(act.keys[Score])) {
-    for (auto& conf : act.table<Conf>("wares")) wares.push_back(wareOf(act, conf, std::ssize(wares) + 1));
+      : item(takesPoints(act) ? 0 : act["req_item_type"].number()), have(item ? act.player->owned(item) : act.number(act.keys[Score])) {
+    for (auto& conf : waresOf(act)) wares.push_back(wareOf(act, conf, std::ssize(wares) + 1));
   }
   Ware wareOf(const Act& act, const Conf& conf, i64 n) const {
     const i64 key = act.keys[Exchanged] + n;

@@ -11,7 +11,8 @@ struct TargetPrizes {
     i64 limitNum;
   };
   struct Group {
-    i64 index, open_day, jump_id;
+    std::optional<i64> index;  // a table may lack it, but groupsOf() fills in the group's place
+    i64 open_day, jump_id;
     std::string btnName;
     std::vector<Target> target;
   };
@@ -30,6 +31,7 @@ struct TargetPrizes {
   std::vector<Row> rows;
 
   explicit TargetPrizes(const Act& act);
+  static const std::vector<Group>& groupsOf(const Act& act);
   const auto& deals() const { return rows; }
   bool hasReady(i64 group) const {
     return std::ranges::any_of(rows, [group](auto& row) { return row.group == group && isReady(row); });

@@ -26,7 +26,7 @@ class ActTypeQMTZ : public ActPage<TargetPrizes> {
   ActTypeQMTZ() {
     ui.type_list.onDraw([this](Tab& tab, const Group* group) {
       tab.name->setText(group->btnName);
-      tab.self->redDot = shown().hasReady(group->index);
+      tab.self->redDot = shown().hasReady(*group->index);
     });
     ui.type_list.onSelect([this](const Group* group) { choose(*group); });
     ui.stage_list.onDraw([this](Line& line, const Row& row) { draw(line, row); });
@@ -38,11 +38,11 @@ class ActTypeQMTZ : public ActPage<TargetPrizes> {
     if (const auto* chosen = ui.type_list.selected())
       choose(**chosen);
     else
-      ui.type_list.selectFirst([&](const Group* group) { return now.hasReady(group->index) || group == now.groups.back(); });
+      ui.type_list.selectFirst([&](const Group* group) { return now.hasReady(*group->index) || group == now.groups.back(); });
   }
   void choose(const Group& group) {
     std::vector<Row> rows;
-    std::ranges::copy_if(shown().rows, std::back_inserter(rows), [&](auto& row) { return row.group == group.index; });
+    std::ranges::copy_if(shown().rows, std::back_inserter(rows), [&](auto& row) { return row.group == *group.index; });
     sortBySupply(rows);
     ui.stage_list.show(std::move(rows));
   }

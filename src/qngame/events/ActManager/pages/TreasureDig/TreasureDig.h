@@ -23,7 +23,7 @@ struct TreasureDig {
   explicit TreasureDig(const Act& act)
       : floors(&act.table<Goods>("x_qmwb_cfg")),
         grid(act.player->told<DigGrid>()),
-        floor(std::clamp<i64>(act.number(act.keys[Floor]), 1, std::ssize(*floors))),
+        floor(std::max<i64>(1, std::min<i64>(act.number(act.keys[Floor]), std::ssize(*floors)))),
         hoeType(act["hoe_item_type"].number()),
         hoes(act.player->owned(hoeType)),
         hoesToday(act.number(act.keys[HoesToday])),

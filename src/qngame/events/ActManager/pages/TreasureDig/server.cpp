@@ -38,7 +38,7 @@ Can dig(ActDesk desk, i64, const std::string& where) {
   if (!isCovered) return "这里已经挖过了";
   if (const Can paid = desk.pay({{{now.hoeType, 1}}}); !paid) return paid;
   auto& grid = desk.session.character.part<DigGrid>();
-  const auto& pool = desk.act.table<Goods>("pool");
+  const auto& pool = literal<std::vector<Goods>>(desk.act.supply("pool"));
   const bool findsBest = !grid.best && drawsBest(grid);
   const Goods prize = findsBest ? nth(*now.floors, now.floor) : oneOf(pool);
   grid.cells[cell] = prize;

@@ -8,6 +8,7 @@ static bool isDoubled(const PlayerFacts& player) {
 }
 TreasureDraw::TreasureDraw(const Act& act)
     : conf(&literal<Conf>(*act.conf)),
+      prizes(&literal<Shown>(act.ofStageOrLast("reward_show")).reward),
       goldDrawsToday(act.number(GoldToday)),
       diamondDrawsToday(act.number(DiamondToday)),
       gold(act.player->owned(YuanBao)),
@@ -15,8 +16,8 @@ TreasureDraw::TreasureDraw(const Act& act)
       tokens(act.player->owned(conf->cost_itemtype.itemtype)),
       stored(!act.player->package(PACKAGE_TYPE_TREASURE).empty()),
       doubled(isDoubled(*act.player)) {
-  hasDiamondDraw = check_level(conf->diamond_cost_req_level, act.player->character(OfPlayer)).met &&
-                   act.player->openDay() >= conf->diamond_cost_req_startDay;
+  hasDiamondDraw = check_level(conf->diamond_cost_req_level.value_or(0), act.player->character(OfPlayer)).met &&
+                   act.player->openDay() >= conf->diamond_cost_req_startDay.value_or(0);
   if (const Value& ofToday = act.ofToday("SpcialAward")) special = &literal<Special>(ofToday);
 }
 /// The prizes that the page celebrates: legendary pieces, a weapon, armour, and the special prizes of this time.

@@ -7,9 +7,12 @@ struct TreasureDraw {
   struct Conf {
     // the price of each draw of the day, in yuanbao and in diamonds; the last entry counts for all further ones
     List x_req_gold_cfg, x_req_diamond_cfg;
-    i64 x_gold_daily_max_times, diamond_cost_req_level, diamond_cost_req_startDay, activityID;
+    i64 x_gold_daily_max_times, activityID;
+    std::optional<i64> diamond_cost_req_level, diamond_cost_req_startDay;
     Goods cost_itemtype;
-    std::vector<DrawPrize> reward_show;
+  };
+  struct Shown {
+    std::vector<DrawPrize> reward;
   };
   /// The best prizes for servers of a certain age.
   struct Special {
@@ -18,6 +21,7 @@ struct TreasureDraw {
   enum Keys { Stage = 1, DiamondDraws, GoldToday = 7, DiamondToday, GoldDraws };
   enum Draw : int { ForGold = 1, ForDiamonds };
   const Conf* conf;
+  const std::vector<DrawPrize>* prizes;   // those of the current stage, as the page shows them
   i64 goldDrawsToday, diamondDrawsToday;  // diamondDrawsToday: without those for tokens
   i64 gold, diamonds, tokens;             // what the player owns
   bool hasDiamondDraw;                    // whether the player can also draw for diamonds or tokens
@@ -26,7 +30,7 @@ struct TreasureDraw {
   const Special* special = nullptr;
 
   explicit TreasureDraw(const Act& act);
-  static i64 priceOf(const List& prices, i64 drawn) { return prices[std::min(size_t(drawn), prices.size() - 1)]; }
+  static i64 priceOf(const List& prices, i64 drawn) { return nearest(prices, drawn + 1); }
   i64 goldPrice() const { return priceOf(conf->x_req_gold_cfg, goldDrawsToday); }
   i64 diamondPrice() const { return priceOf(conf->x_req_diamond_cfg, diamondDrawsToday); }
   bool isSpent() const { return conf->x_gold_daily_max_times && goldDrawsToday >= conf->x_gold_daily_max_times; }

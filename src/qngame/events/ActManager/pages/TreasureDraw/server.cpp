@@ -18,7 +18,7 @@ Goods drawFrom(const TreasureDraw& now) {
     const auto at = size_t(upTo(now.special->itemtypes.size()) - 1);
     return {now.special->itemtypes[at], valueAt(now.special->itemnums, at, 1)};
   }
-  auto others = now.conf->reward_show;
+  auto others = *now.prizes;
   std::erase_if(others, [&](auto& prize) { return now.special && std::ranges::count(now.special->itemtypes, prize.itemtype); });
   const auto& prize = oneOf(others);
   return {prize.itemtype, prize.num};

@@ -93,7 +93,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     return text("<font align=center>钻石%s</font>", setTextColorExp(text("%s", price), now.diamonds >= price));
   }
   void show(const TreasureDraw& now) override {
-    ui.Reward_show.show(now.conf->reward_show);
+    ui.Reward_show.show(*now.prizes);
     const i64 price = now.goldPrice();
     ui.dsLab->setText(discountOf(price, now.conf->x_req_gold_cfg));
     ui.dsLab2->setText(now.hasDiamondDraw && !now.usesTokens() ? discountOf(now.diamondPrice(), now.conf->x_req_diamond_cfg) : "");

@@ -37,7 +37,7 @@ static std::optional<TrialExchange::Ware> rareWare(const Act& act, const TrialEx
 }
 TrialExchange::TrialExchange(const Act& act) : stage(&literal<Stage>(act.staged("awards"))), tokens(act.player->owned(stage->itemtype)) {
   std::optional<Ware> rare;  // only one rare ware is offered at a time
-  for (auto& conf : stage->awards) {
+  for (auto& conf : stage->list) {
     const bool isRare = conf.rumor.has_value();
     if (!isRare) {
       wares.push_back(ordinaryWare(act, conf));

@@ -7,11 +7,11 @@ struct TrialExchange {
     i64 id, sort, count;
     List req_items, req_nums;
     std::vector<Goods> award;
-    std::optional<bool> rumor;  // present only for rare goods
+    std::optional<i64> rumor;  // present only for rare goods
   };
   struct Stage {
     i64 itemtype, BottomData_id;
-    std::vector<Conf> awards;
+    std::vector<Conf> list;
   };
   struct Ware : Deal {
     const Conf* conf = nullptr;

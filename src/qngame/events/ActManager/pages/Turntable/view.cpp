@@ -29,7 +29,7 @@ class ActSubType_24 : public ActPage<Turntable> {
  public:
   ActSubType_24() {
     ui.wheels.onDraw([this](Tab& tab, size_t i) {
-      const auto& wheel = shown().wheels[i];
+      const auto& wheel = shown().wheels.at(i);
       addGloabItemToNode(tab.icon, {.item_type = getMainPlayerEquip(wheel.conf->spacail_award)}, {.noEnable = true});
       tab.title->setPictureName(text("merge_server_act_title%s.png", i + 1));
       tab.title->setText(text("%s级转盘", std::array{"初", "中", "高"}[std::min<size_t>(i, 2)]));
@@ -66,7 +66,7 @@ class ActSubType_24 : public ActPage<Turntable> {
     showWheel();
   }
   void showWheel() {
-    const auto& wheel = shown().wheels[chosen];
+    const auto& wheel = shown().wheels.at(chosen);
     for (size_t i = 0; i < ui.cell.size() && i < wheel.conf->itemtypes.size(); ++i)
       addGloabItemToNode(ui.cell[i],
                          {.item_type = getMainPlayerEquip(wheel.conf->itemtypes[i]), .item_num = valueAt(wheel.conf->itemnums, i, 1)});
@@ -85,7 +85,7 @@ class ActSubType_24 : public ActPage<Turntable> {
   }
   void spin() {
     if (turning) return;
-    const auto& wheel = shown().wheels[chosen];
+    const auto& wheel = shown().wheels.at(chosen);
     const bool takesTickets = wheel.conf->req_item_type.has_value();
     if (!wheel.isReady()) return takesTickets ? refuse("抽奖券不足，可通过上一级转盘抽奖获得") : offerPoints();
     constexpr i64 unknown = 0;  // forgets the slot of the last spin: the answer may come without a new one
@@ -100,7 +100,7 @@ class ActSubType_24 : public ActPage<Turntable> {
     unmark();
     const double seconds = turnHand(ui.actArraw, degrees * double(slot - 1), skips() ? Turn::AtOnce : Turn::Steady);
     ui.btn_arrow->rest(seconds);
-    turning = after(seconds, [this, wheel, slot] { celebrate(*shown().wheels[wheel].conf, size_t(slot - 1)); });
+    turning = after(seconds, [this, wheel, slot] { celebrate(*shown().wheels.at(wheel).conf, size_t(slot - 1)); });
   }
   void celebrate(const Turntable::Conf& conf, size_t slot) {
     const i64 item = getMainPlayerEquip(conf.itemtypes[slot]);

@@ -42,7 +42,7 @@ static const Boss& takeTurn(const std::vector<Boss>& bosses) {
   const bool isRoundOver = place > std::ssize(bosses);
   if (isRoundOver) {
     festivals.setModule7FindIndex(1);
-    return bosses.front();
+    return nth(bosses, 1);
   }
   festivals.setModule7FindIndex(place + 1);
   return nth(bosses, place);

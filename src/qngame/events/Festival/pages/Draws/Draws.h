@@ -24,7 +24,7 @@ struct Wishes {
       return firstWish <= numberOfWish;
     };
     const auto last = std::ranges::find_if(tiers.rbegin(), tiers.rend(), hasBegun);
-    const Tier& tier = last == tiers.rend() ? tiers.front() : *last;
+    const Tier& tier = last == tiers.rend() ? nearest(tiers, 1) : *last;
     return tier.list.at(0);
   }
   bool canWish() const { return owned >= price; }

@@ -38,7 +38,7 @@ const ActServer wishes{{"FestivalType13"},
 /// The grade of a fortune stick, from 1 to 3.
 i64 gradeOf(const DrawPrize& prize) {
   if (isGrandPrize(prize)) return 3;
-  return prize.doubled.value_or(false) ? 2 : 1;
+  return prize.double_.value_or(false) ? 2 : 1;
 }
 Can drawSticks(ActDesk desk, i64 times, const std::string&) {
   const FortuneSticks now(desk.act);

@@ -34,7 +34,7 @@ struct DailyPacks {
     }
   }
   const auto& deals() const { return packs; }
-  i64 next() const { return std::clamp<i64>(std::min(lastBought + 1, today), 1, std::ssize(packs)); }  // the day to show first
+  i64 next() const { return std::max<i64>(1, std::min({lastBought + 1, today, i64(std::ssize(packs))})); }  // the day to show first
   bool isRed(const Act&) const {
     return std::ranges::any_of(packs, [this](auto& pack) {
       const bool isForSale = pack.day > lastBought && pack.day <= today;

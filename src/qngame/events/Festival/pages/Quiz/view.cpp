@@ -119,10 +119,10 @@ class FestivalType20_1 : public BaseView {
       countTo(ui.lab_next_time, double(answer.time));
       ui.lab_timedes->setText("下题刷新时间：");
     }
-    const auto& bank = literal<std::vector<Riddle>>(act["dm_conf"][act.stage]);
-    const bool isKnown = hasPlace(bank, question.question);
+    const auto& bank = literal<std::map<i64, Riddle>>(act["dm_conf"][act.stage]);
+    const auto known = bank.find(question.question);
     static const Riddle none{};
-    const Riddle& riddle = isKnown ? nth(bank, question.question) : none;
+    const Riddle& riddle = known == bank.end() ? none : known->second;
     ui.lab_question_num->setText(text("第%s/%s题目", question.question_order, act["dm_max_num"].number()));
     ui.lab_question->setText(riddle.question);
     for (i64 place = 1; place <= std::ssize(ui.lab_answer); ++place) showAnswer(place, riddle, question.ans_order, answer);

@@ -5,13 +5,13 @@
 #include "qngame/events/Festival/pages/Trial/FestivalTrial.h"
 
 namespace {
-constexpr i64 beast = 4360501;  // the monster to fight
+constexpr i64 beast = 4360501, valley = 413;  // the monster to fight, and where
 
 Can enter(ActDesk desk, i64, const std::string&) {
   const FestivalTrial now(desk.act);
   if (!now.canEnter()) return "条件不足，无法进入";
   const Can begun =
-      enterDungeon(desk.session, {.map = desk.act["map_id"].number(),
+      enterDungeon(desk.session, {.map = valley,
                                   .foes = {{.monster = beast, .odds = fairOdds}},
                                   .seconds = 180,
                                   .toLoot = timeToLoot,
