@@ -76,14 +76,14 @@ TEST_F(HallPages, eachPageOpensOnItsDaysAndPaysOnce) {
 
 /// The table of a page may lack what the page needs, and another page may have code that fails.
 TEST_F(Playing, aFaultyPageClosesOnlyItself) {
-  ASSERT_TRUE(changeTable("ActivityConf_900000116.table", "{limit = 10, req_nums", "{limit = 10, req_nmus"));
+  ASSERT_TRUE(changeTable("ActivityConf_900000116.table", "fixed_prize = {", "fixd_prize = {"));
   getServer().calendar.openDay = 1;
   login(Warrior, 300);
   the<ViewManager>().open("OpenServerActView");
   step(30);  // time for many badges and new pages
   const auto found = std::exchange(errors(), {});
-  ASSERT_EQ(found.size(), 1u) << (found.empty() ? "" : found.back());
-  EXPECT_TRUE(found[0].starts_with("ActTypeKFQF (ActivityConf_900000116.table, entry 5): req_nums is missing in {")) << found[0];
+  ASSERT_EQ(found.size(), 1u) << testing::PrintToString(found);
+  EXPECT_TRUE(found[0].starts_with("ActTypeKFQF (ActivityConf_900000116.table, entry 5): fixed_prize is missing in {")) << found[0];
   const auto& acts = the<ActManagerController>().getActs();
   const auto isOpen = [&](std::string_view view) { return std::ranges::find(acts, view, &Act::view)->open; };
   EXPECT_FALSE(isOpen("ActTypeKFQF"));

@@ -412,7 +412,7 @@ TEST_F(Login, aFaultyTableKeepsNobodyOut) {
   login();
   step(20);
   const auto found = std::exchange(errors(), {});
-  ASSERT_EQ(found.size(), 1u) << found[1];
+  ASSERT_EQ(found.size(), 1u) << testing::PrintToString(found);
   EXPECT_TRUE(found[0].ends_with(": TaskData has no column type")) << found[0];  // whatever reads that table first reports it
 }
 TEST_F(Login, aTicketLeadsToACrossServerAndALostConnectionLeadsHome) {
