@@ -12,15 +12,8 @@ struct LordRoadData {
 };
 /// What the page says below the name of each chapter.
 constexpr std::string_view stageTexts[] = {
-    "stage_des:s",
-    "行走江湖，先要站稳脚跟。",
-    "名字开始在酒肆间流传。",
-    "一方水土，皆知其名。",
-    "真正的对手，都在阵前。",
-    "霸主的领地，一人可破。",
-    "妖界与神域，同样低头。",
-    "群雄之中，再无敌手。",
-    "路的尽头，是王座。",
+    "行走江湖，先要站稳脚跟。", "名字开始在酒肆间流传。", "一方水土，皆知其名。", "真正的对手，都在阵前。",
+    "霸主的领地，一人可破。",   "妖界与神域，同样低头。", "群雄之中，再无敌手。", "路的尽头，是王座。",
 };
 List numbersOf(std::string_view joined) {
   List numbers;
