@@ -15,6 +15,7 @@
 #include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/world/NpcView/messages.h"
 #include "qngame/world/Scene/SceneController.h"
 
 namespace {
@@ -258,4 +259,6 @@ class mainLCZBPanel : public BaseView {
   }
 };
 const View<mainLCZBPanel> panel{{.order = UI_ORDER_MAIN, .style = Style::None}};
+constexpr i64 captainOfTheGuard = 10104;
+const NpcSpeaker captain{[](i64 npc) { return npc == captainOfTheGuard && the<ViewManager>().open("LCZBBaseView"); }};
 }  // namespace

@@ -8,6 +8,7 @@
 #include "localserver/world.h"
 #include "qngame/dungeons/BossReward/BossRewardController.h"
 #include "qngame/dungeons/BossReward/constData/BossRewardConst.h"
+#include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -50,7 +51,8 @@ const OnKill kill{[](Session& s, i64 monster) {
   const auto task = taskAt(s, slot);
   const auto row = getMonster(monster);
   const bool counts = slot && task && row && row->look == task->boss_look && numbers.get(s, BOUNTY_KILLS) < task->target();
-  if (!counts) return;
+  const auto land = getMapDataByMapId(World(s).getMap());
+  if (!counts || !land || !land->is_reward_map) return;
   numbers.raise(s, BOUNTY_KILLS);
   if (numbers.get(s, BOUNTY_KILLS) == task->target()) s.send(s2c::server_tip{"悬赏已完成，可在悬赏任务中领取奖励"});
 }};

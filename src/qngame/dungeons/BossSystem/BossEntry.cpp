@@ -118,11 +118,7 @@ Can levelGate(const BossMapData& map, const PlayerFacts& who) {
   const auto demand = levelDemand(map, who);
   const auto instead = membershipInsteadOfLevel(map, who);
   if (instead.held || demand.met) return {};
-  if (!instead.name.empty()) {
-    // if the map asks for a stage and a level, this names only the stage
-    const std::string need = bossLevelDemand(map.kind(), map.req_level, who).need;
-    return text("%s或%s", need, instead.name);
-  }
+  if (!instead.name.empty()) return text("%s或%s", demand.text, instead.name);
   const bool asksForBoth = partsOf(map.req_level).extraLevel;  // then the text is like 12转且转职4阶, otherwise like 神力3阶可进入
   return asksForBoth ? demand.text : text("%s可进入", demand.text);
 }

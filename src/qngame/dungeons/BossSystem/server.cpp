@@ -332,8 +332,7 @@ bool payMoney(Session& s, const BossMapData& map) {
   return true;
 }
 bool payWayIn(Session& s, const BossMapData& map) {
-  constexpr i64 stamina = 4;
-  const bool takesStamina = map.spend_type == stamina;
+  const bool takesStamina = map.showsStamina();
   const i64 gauge = takesStamina ? BOSS_STAMINA : BOSS_TOKENS;
   const i64 left = moduleValue(s, MODULE_TYPE_BOSS_COMMON, gauge);
   if (map.spend_type && left < map.spend_num) {

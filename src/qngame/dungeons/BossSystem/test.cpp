@@ -191,8 +191,8 @@ TEST_F(Boss, mapsAdmitWhoeverMeetsTheirRequirements) {
            Case{107, {.level = 59}, 2, "60级或VIP3", "60级或VIP3"},
            Case{107, {.level = 50}, 3, "", ""},
            Case{107, {.level = 60}, 0, "", ""},
-           Case{177, {.turns = 10, .stage = 2}, 0, "等级不足", "转职2阶或VIP4"},  // ofLevel leaves out that the map also asks for 11 turns
-           Case{177, {.turns = 11, .stage = 1}, 0, "转职等级不足", "转职2阶或VIP4"},
+           Case{177, {.turns = 10, .stage = 2}, 0, "等级不足", "11转且转职2阶或VIP4"},
+           Case{177, {.turns = 11, .stage = 1}, 0, "转职等级不足", "11转且转职2阶或VIP4"},
            Case{177, {.turns = 11, .stage = 2}, 0, "", ""},
            Case{177, {.turns = 10, .stage = 1}, 4, "", ""},
            Case{951, {.turns = 11, .stage = 4}, 0, "等级不足", "12转且转职4阶"},

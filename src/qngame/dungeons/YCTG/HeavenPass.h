@@ -10,6 +10,7 @@ struct HeavenPassData {
   static constexpr std::string_view mayLack[] = {"exp_per_secs"};
   i64 level, req_type, req_level, map_id, mon_type, mon_num, exp_per_secs;
   std::span<const i64> prize_types, prize_nums, drop_show;
+  std::string_view unlockStr;  // says what opens with this level
   bool isBoss() const;
   const std::array<i64, 3>& limits() const;  // the time limits for one, two and three stars, in seconds
 };

@@ -14,7 +14,7 @@ namespace {
 /// Lists the events of the day: when each takes place, what it brings, and a button that leads there.
 class DailyEventsView : public BaseView {
   struct Line {
-    W land, icon, name, time, desc, btnGo;
+    W land, icon, name, time, limit, desc, btnGo;
     AwardList awards;
   };
   struct {
@@ -25,13 +25,15 @@ class DailyEventsView : public BaseView {
   DailyEventsView() {
     listen<&DailyEventsView::onFacts, &DailyEventsView::onActivity>();
     ui.events.onDraw([this](Line& row, const Activity& event) {
-      for (W picture : {row.land, row.icon}) picture->setPictureName(std::string(event->name));
+      row.land->setPictureName(std::string(event->name));
+      row.icon->setPictureName(std::string(event->activity_icons.empty() ? event->name : event->activity_icons));
       row.name->setText(std::string(event->name));
       const bool runs = isHeld(event);
       row.time->setText(text("%s%s", event->time_desc, runs ? "　<font color=#3ce50e>进行中</font>" : ""));
       row.btnGo->flash(runs && admits(event));
+      row.limit->setText(text("%s%s", Color::getRedTxt(turnsLacking(event)), event->outline));
       row.desc->setText(std::string(event->desc));
-      row.awards.show(itemsOf(event.prize_item));
+      row.awards.show(itemsOf(event.prize_item, event->prize_num));
       row.btnGo->clicked = [this, event] { go(event); };
     });
   }
@@ -53,6 +55,10 @@ class DailyEventsView : public BaseView {
     const bool needsTurns = ReqLevel::of(event->level_limit).turns != 0;
     if (level.met || !needsTurns) return {};
     return text("%s%s", event->name, level.opensAt());
+  }
+  /// Such as "需要1转"; "" if the player has the turns that the event asks for.
+  static std::string turnsLacking(const Activity& event) {
+    return admits(event) ? "" : text("需要%s转　", ReqLevel::of(event->level_limit).turns);
   }
   void go(const Activity& event) {
     if (const Can can = admits(event); !can) return refuse(can);
@@ -82,8 +88,9 @@ class GetStrongerView : public BaseView {
     });
   }
   void updateView() {
-    constexpr i64 waysToStrength = 10579;  // the row of BottomData that lists the links
-    ui.ways.show(TransportUtil::openLinks(waysToStrength));
+    constexpr i64 waysToStrength = 10579, usualWays = 10403;  // rows of BottomData; the owner's table may lack the first one
+    auto ways = TransportUtil::openLinks(waysToStrength);
+    ui.ways.show(ways.empty() ? TransportUtil::openLinks(usualWays) : std::move(ways));
   }
 };
 const View<GetStrongerView> stronger;

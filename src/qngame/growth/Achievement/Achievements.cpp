@@ -48,7 +48,10 @@ const AchievementData* AchievementPoints::prize() const {
 }
 
 /// Achievements whose goals nothing measures yet can't be reached: they aren't listed.
-static bool canBeReached(const ChapTerData& achievement) { return isMeasured(table<AchievementTaskData>().find(achievement.id)->req_type); }
+static bool canBeReached(const ChapTerData& achievement) {
+  const auto stages = table<AchievementTaskData>().group(achievement.id);
+  return !stages.empty() && isMeasured(stages.front().req_type);
+}
 i64 getChapterTaskNum(i64 chapter) {
   i64 all = 0;
   for (auto& row : table<ChapTerData>().group(chapter))

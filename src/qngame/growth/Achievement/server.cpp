@@ -14,6 +14,8 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
+constexpr i64 achievementPoint = 37;  // as a prize
+
 /// Raises the achievement level. The first level of each grade brings a medal.
 void riseTo(Session& s, i64 level) {
   const auto medal = table<UpMedalLevelData>().find(level);
@@ -78,7 +80,6 @@ const Answer<c2s::take_achievement_task_prize> taskPrize{[](Session& s, const c2
 
 /// How many achievement points the main tasks up to this one give.
 i64 pointsOfMainTasks(i64 last) {
-  constexpr i64 achievementPoint = 37;  // as a prize
   i64 points = 0;
   for (auto& task : table<TaskData>().all()) {
     if (task.id > last) continue;
@@ -93,7 +94,8 @@ const OnEnter corrected{OnEnter::Features, [](Session& s) {
                           i64 ofStages = 0;
                           for (auto& row : table<AchievementTaskData>().all()) {
                             const bool isClaimed = row.stage <= moduleValue(s, MODULE_TYPE_ACHIEVEMENT_TASK, row.id);
-                            if (isClaimed) ofStages += row.prize_num[0];  // the first prize is achievement points
+                            for (size_t i = 0; isClaimed && i < row.prize_type.size(); ++i)
+                              if (row.prize_type[i] == achievementPoint) ofStages += valueAt(row.prize_num, i, 1);
                           }
                           const i64 lastDone = s.character.isNew() ? lastMainTaskOf(s) : 0;  // others have skipped tasks
                           const i64 least = ofStages + pointsOfMainTasks(lastDone);

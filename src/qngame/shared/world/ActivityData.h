@@ -10,12 +10,13 @@ struct ActivityShowData {
   i64 liveness_id;
   std::span<const i64> prize_item, prize_num;
   i64 jump, level_limit;
-  std::string_view name, time_desc, desc;
+  std::string_view name, outline, time_desc, desc, activity_icons;
   i64 priority;
   i64 mergeDay, mergeCnt;        // the first day: day mergeDay after merge number mergeCnt; after the server's opening if mergeCnt is 0
   i64 mergeDayMax, mergeCntMax;  // the last day: day mergeDayMax after merge number mergeCntMax, or after the server's opening
   std::optional<i64> show_time;
   i64 show_state;
+  static constexpr std::string_view mayLack[] = {"outline", "activity_icons"};
 };
 /// An activity and its hours today.
 struct Activity {

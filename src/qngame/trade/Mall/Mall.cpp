@@ -20,7 +20,7 @@ struct Age {
       : day(player.openDay()), merges(player.calendar().mergeCount), mergeDay(merges ? player.mergeDay() : day) {}
   /// Whether the server has reached its day `from` and, unless `merge` is 0, day `daySinceMerge` after merge number `merge`.
   bool reaches(i64 from, i64 merge, i64 daySinceMerge) const {
-    const bool isMergeReached = !merge || merges > merge || (merges == merge && mergeDay >= daySinceMerge);
+    const bool isMergeReached = merges > merge || (merges == merge && mergeDay >= daySinceMerge);
     return day >= from && isMergeReached;
   }
 };

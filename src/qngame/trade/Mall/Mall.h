@@ -17,7 +17,7 @@ struct MallItemData {
   i64 open_day, close_day, merge_times, merge_day, close_merge_times, close_merge_day;
   i64 req_vip, req_order_buy;
   i64 item_type, item_nums, limit_nums, reset, price_type, price_nums;
-  i64 isRed;
+  i64 isRed, rich_item, must_buy_tag;
 };
 struct MallGoods {
   const MallItemData* row = nullptr;

@@ -23,7 +23,7 @@ void showStars(std::span<const W> lines, const HeavenPassData& row, i64 stars) {
 /// Shows the requirements and the prizes of a level, with the button for the fight.
 class YCTGFightTips : public BaseView {
   struct {
-    W btnGoTo, btnFight, chapterTitle, difFlag, icon, name, hookStr, reqStr;
+    W btnGoTo, btnFight, chapterTitle, difFlag, icon, name, hookStr, unlockStr, reqStr;
     std::array<W, 3> star_;
     AwardList awardList;
   } ui = bound();
@@ -51,6 +51,7 @@ class YCTGFightTips : public BaseView {
     ui.icon->setPictureName(row->isBoss() ? getMonsterBigIcon(row->mon_type) : "yctg_default_icon.png");
     ui.name->setText(row->isBoss() && monster ? text("%s %s", viewName(row->level), monster->name) : viewName(row->level));
     ui.hookStr->setText(grailUnlockedBy(row->level));
+    ui.unlockStr->setText(stars ? "" : std::string(row->unlockStr));
     showStars(ui.star_, *row, stars);
     showAwards();
     ui.reqStr->setText(text("需求:%s", setTextColorExp(text("转职%s阶", row->req_level), pass().hasClassChangeFor(*row))));

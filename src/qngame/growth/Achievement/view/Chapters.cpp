@@ -200,5 +200,5 @@ class AchievementTarget : public BaseView {
     request<c2s::take_achievement_task_prize>(ui.btnGetAll, getChapter(), taken);
   }
 };
-const View<AchievementTarget> target{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};
+const View<AchievementTarget> target{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal, .sys_id = {SYS_CHENGJIU, 2}}};
 }  // namespace

@@ -5,8 +5,10 @@
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 constexpr i64 oilSources = 10604;
@@ -26,7 +28,10 @@ class LuckyView : public GrowthPage<Blessing> {
     onClick<&Me::switchAutomatic>(ui.btnAuto);
     onClick<&Me::showBuying>(ui.cbAuto);
     ui.tips->clicked = [] { the<TipController>().showTextTips(lang(help)); };
-    ui.btnAdd->clicked = [this] { showSources(ui.btnAdd, oilSources); };
+    ui.btnAdd->clicked = [this] {
+      const bool isListed = !TransportUtil::openLinks(oilSources).empty();  // the owner's table may lack this list
+      showSources(ui.btnAdd, isListed ? oilSources : getItemData(BAG_ITEM_TYPE_ID_ZFY)->bottom_id);
+    };
   }
   void onShow() override {
     if (!kind.hero) the<BlessingTip>().setMainEquipLucky(false);  // removes the icon and the badge that invite the player to this page

@@ -38,7 +38,7 @@ const TabWindow window{
 /// The goods of one page. As mallPaiMaiView it shows the yuanbao auction, and is a tab of the auction's window.
 class MallPage : public BaseView {
   struct Card {
-    W icon, name, price, limit, btnBuy;
+    W icon, name, price, limit, btnBuy, tag;
   };
   struct {
     W purse, none;
@@ -73,6 +73,7 @@ class MallPage : public BaseView {
     const bool payable = myself().owned(row.price_type) >= row.price_nums;
     card.price->setText(text("%s %s", setTextColorExp(getFormatNum2(row.price_nums), payable), Money_Name(Money(row.price_type))));
     card.limit->setText(!row.limit_nums ? "" : text("%s限购：%s", row.reset ? "今日" : "", goods.left));
+    card.tag->setText(row.must_buy_tag ? "必买" : row.rich_item ? "珍品" : "");
     card.btnBuy->setText(goods.left ? "购  买" : "已售罄");
     card.btnBuy->setEnabled(goods.left > 0);
     card.btnBuy->flash(glows(goods));

@@ -11,7 +11,6 @@ struct ChestBosses {
     const Conf* conf = nullptr;
     bool operator==(const Boss&) const = default;
   };
-  static constexpr i64 map = 414;
   enum Places { Opened, Fought };  // Opened: today's treasure hunts, each of which opens a chest
   i64 hunts;                       // how often the player has hunted for treasure today
   std::vector<Boss> bosses;
