@@ -62,7 +62,8 @@ void letInForHalfAnHour(Session& s, const BossMapData& map) {
 /// How many seconds a boss of the fields is away. In fields for three to six turns of reincarnation this takes longer, except for the
 /// leaders of the bosses. A stone in each field shows these times, too: its text in FieldNpcData.tsv must agree with them.
 i64 restInField(i64 boss, i64 req_level) {
-  const bool isLeader = boss / 100 % 100 == 3;  // these digits of a boss's id are its rank in the field
+  constexpr i64 leaderOfField = 4;
+  const bool isLeader = getMonster(boss)->boss_type == leaderOfField;
   const i64 turns = ReqLevel::of(req_level).turns;
   if (isLeader || turns < 3 || turns > 6) return 10 * Time::minute;
   return (turns == 6 ? 30 : 20) * Time::minute;
@@ -282,12 +283,11 @@ const Answer<c2s::query_monster_survive_nums> living{[](Session& s, const c2s::q
   s.send(answer);
 }};
 /// The last four digits of a monster's id are its number on its map. In the fields, elites have numbers below 100, and bosses higher ones.
-bool isFieldElite(i64 monster) { return monster % 10000 < 100; }
 /// Sends how many elites a map has, by look. All count as alive, since fallen elites are soon back.
 const Answer<c2s::query_elite_survive_nums> elites{[](Session& s, const c2s::query_elite_survive_nums& m) {
   std::map<i64, i64> looks;
   for (auto& point : table<BossPosition>().group(m.map_id))
-    if (const auto monster = getMonster(point.monsterId); monster && isFieldElite(point.monsterId)) ++looks[monster->look];
+    if (const auto monster = getMonster(point.monsterId); monster && monster->type == BossSystemConst::eliteMonster) ++looks[monster->look];
   s2c::sync_elite_survive_nums answer{m.map_id, {}, {}};
   for (auto [look, num] : looks) {
     answer.look.push_back(look);

@@ -52,8 +52,8 @@ struct Elites {
   std::vector<BossSystemConst::EliteBoss> rows;
   Elites() {
     for (auto& map : getBossMapConfig(YWBOSS))
-      for (i64 number : {1, 2})  // a monster's id is its map * 10000 + its number there
-        if (const auto monster = table<MonsterTypeData>().find(map->mapId * 10000 + number)) add(*monster, *map);
+      for (auto& monster : table<MonsterTypeData>().all())
+        if (monster.type == BossSystemConst::eliteMonster && monster.id / 10000 == map->mapId) add(monster, *map);
     std::ranges::stable_sort(all, {}, &Kind::level);
     for (auto& k : all) rows.push_back({k.name, k.look, k.maps, k.reward, k.openDay});
   }

@@ -83,6 +83,7 @@ bool NEED_MIRROR_MAP_CONF(i64 mapId);       // whether each player gets a copy w
 bool NEED_MIRROR_MAP_CONF_FIVE(i64 mapId);  // whether each player gets a copy with living bosses until the server's day 5
 
 // texts and prizes
+constexpr i64 eliteMonster = 1;    // the type of elites in MonsterTypeData
 constexpr i64 overlordOfGear = 1;  // the boss_type of bosses that drop much gear; no maps are of this kind
 // PrefixName: the text before the names of bosses with this boss_type; LastName: the text after them
 std::string_view PrefixName(i64 boss_type), LastName(i64 boss_type);
