@@ -102,6 +102,7 @@ class ActTypeHCBZ : public ActPage<RechargeTiers> {
     W pro, sum, figure, effectNode, btnGet;
     AwardList awards;
   } ui = bound();
+  const float pairBegins = ui.pair->x;
 
  public:
   ActTypeHCBZ() {
@@ -123,6 +124,8 @@ class ActTypeHCBZ : public ActPage<RechargeTiers> {
     // the two prizes that are shown
     const size_t left = next ? next - 1 : 0;
     const size_t right = std::min(last, left + 1);
+    constexpr float placeOfSecond = 280;  // a single prize stands there
+    ui.pair->x = pairBegins + (tiers.size() == 1 ? placeOfSecond : 0);
     ui.pair.show({tiers.begin() + i64(left), tiers.begin() + i64(right) + 1});
     ui.pro->setProgress(double(std::min(now.paid, tiers[right].needed)), double(tiers[right].needed));
     ui.sum->setText(text("已累计充值：<font color=#00bd16>%s</font>元", now.paid));
@@ -135,17 +138,21 @@ class ActTypeHCBZ : public ActPage<RechargeTiers> {
     ui.figure->setVisible(isClothes);
     ui.effectNode->setVisible(!isClothes);
     if (isClothes) {
-      showPlayerIn(figures.front());
+      showPlayerIn(inSizeOfPage(figures.front()));
     } else {
       const bool hasFigure = place < figures.size();  // otherwise the prize's icon is shown
       ui.effectNode->setPictureName(hasFigure ? "" : getItemIcon(tier.goods.front().itemtype));
       removeFigure(ui.effectNode);  // of the last choice
-      if (hasFigure) showFigure(ui.effectNode, figures[place]);
+      if (hasFigure) showFigure(ui.effectNode, inSizeOfPage(figures[place]));
     }
     ui.awards.show(itemsOf(tier.goods), {.bgPath = "common_item_high_bg_8.png"});
     showPaidDeal(ui.btnGet, tier);
     const bool areAllTaken = std::ranges::all_of(shown().tiers, [](auto& t) { return t.claim == Claim::Taken; });
     ui.btnGet->setVisible(!areAllTaken);
+  }
+  static PrizeFigure inSizeOfPage(PrizeFigure figure) {
+    figure.scale = 0.9 * figure.scale.value_or(1);
+    return figure;
   }
   void showPlayerIn(const PrizeFigure& clothes) {
     const auto& me = the<MainPlayData>();
