@@ -282,7 +282,6 @@ const Answer<c2s::query_monster_survive_nums> living{[](Session& s, const c2s::q
       }
   s.send(answer);
 }};
-/// The last four digits of a monster's id are its number on its map. In the fields, elites have numbers below 100, and bosses higher ones.
 /// Sends how many elites a map has, by look. All count as alive, since fallen elites are soon back.
 const Answer<c2s::query_elite_survive_nums> elites{[](Session& s, const c2s::query_elite_survive_nums& m) {
   std::map<i64, i64> looks;
