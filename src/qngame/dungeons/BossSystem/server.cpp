@@ -610,7 +610,12 @@ static void bossOfHallKilled(Session& s, i64 monster, const BossMapData& map) {
   if (map.req_itemtype) setModule(s, scrollsOf(map), map.mapId, 0);  // the scroll's time would be over before the boss is back
   setState(s, monster, timeOfReturn(monster, map, s.server.calendar.now()));
   offerWantedBox(s, monster);
-  if (map.kind() == GBBOSS) givePrize(s, map, monster);
+  if (map.kind() == GBBOSS) {
+    givePrize(s, map, monster);
+  } else {
+    givePrizes(s, map.owner_prize_types, map.owner_prize_nums);
+    givePrizes(s, map.shared_prize_types, map.shared_prize_nums);
+  }
   if (map.kind() == SDBOSS) {
     countIn(MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS);
     countGoal(s, TempleBossesKilled);

@@ -62,8 +62,8 @@ class bossRewardPlane : public BaseView {
     const auto places = table<BossPosition>().group(scene.getCurMapId());
     std::optional<MapCell> found;
     for (const i64 boss : bosses) {
-      const auto place = std::ranges::find(places, boss, &BossPosition::monsterId);
-      if (place == places.end() || the<BossSystemController>().getBossRefreshTime(boss)) continue;
+      const auto place = std::find_if(places.rbegin(), places.rend(), [boss](auto& each) { return each.monsterId == boss; });
+      if (place == places.rend() || the<BossSystemController>().getBossRefreshTime(boss)) continue;
       const MapCell cell{place->x, place->y};
       if (!found || Math::distanceWithNoSqrt(here, cell) < Math::distanceWithNoSqrt(here, *found)) found = cell;
     }
