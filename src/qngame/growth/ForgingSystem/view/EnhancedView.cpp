@@ -60,7 +60,8 @@ class EnhancedView : public GrowthPage<Enhancement> {
     ui.successRate->setText(part.top ? ""
                                      : text("<font align = center>成功率：<font color = #3ee418>%s%%</font></font>", part.rate / 100.0));
     const Demand& stones = part.cost();
-    ui.condition->setText(part.top ? text("强化石：%s", myself().owned(enhancementStone)) : text("消耗：强化石%s", stones.text()));
+    ui.condition->setText(part.top ? text("强化石：%s", myself().owned(enhancementStone))
+                                   : text("消耗：%s", stones.text({.enough = "#3ce50e", .name = "强化石", .number = std::to_string})));
     ui.btnAutoEnhanced->grey = !mayRaiseAll(now) || std::ranges::all_of(now.steps, &Enhancement::Part::top);
     ui.suitLevel->setText(text("Lv.%s", now.suit.steps.front().level));
     ui.btnEnhancedSuit->flash(now.suit.steps.front().isReady());

@@ -42,7 +42,7 @@ class EquipmentFusionView : public GrowthPage<Fusion> {
     if (!isAnyFusable) return;
     ui.equipList.show(now.steps);
     bringIntoSight(ui.equipList);
-    const CellOptions plain{.not_showJob = true};
+    const CellOptions plain{.not_showJob = true, .bgPath = ""};
     Item copy{.item_type = piece.copyType};
     const bool isDragonSlayer = piece.copyType != piece.item.item_type;
     if (isDragonSlayer) copy.exdata.set(ITEM_FIELD_DATA_DRAGON_EQUIP, piece.copyType);  // puts 屠龙 before the name in the copy's tip
@@ -52,7 +52,7 @@ class EquipmentFusionView : public GrowthPage<Fusion> {
     ui.fusionName1->setText(nameOf(piece.item));
     ui.fusionName2->setText(getItemName(piece.copyType));
     ui.fusionName->setText(nameOf(piece.fused()));
-    ui.needNum->setText(piece.cost().text());
+    ui.needNum->setText(piece.cost().text({.enough = "#3ce50e", .number = std::to_string}));
     ui.imgT->setPictureName(piece.isReady() ? "duanzhao_img1.png" : "duanzhao_img4.png");
     ui.imgT->setText(piece.isReady() ? "可以融合" : "材料不足");
     ui.btnFusion->grey = !piece.isReady();

@@ -85,7 +85,7 @@ class ForgingGem : public BaseView {
   void showSlot(Slot& row, i64 slot) {
     const Gems gems = now();
     const auto gem = gems.inlaid(place, slot);
-    addGloabItemToNode(row.icon, gem ? *gem : Item(), {.noEnable = true});
+    addGloabItemToNode(row.icon, gem ? *gem : Item(), {.noEnable = true, .bgPath = "common_item_bg_1.png"});
     row.img_jia->setVisible(!gem);
     const std::string gains = gem ? attributesOf(*gem) : "";
     row.imgAttr->setVisible(!gains.empty());

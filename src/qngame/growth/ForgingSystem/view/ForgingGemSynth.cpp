@@ -38,7 +38,7 @@ class ForgingGemSynth : public BaseView {
       row.typeName->setText(std::string(GEM_TYPE_NAME[type]));
       row.tick->setVisible(type == allTypes ? types.empty() : types.contains(type));
     });
-    ui.gemList.onDraw([](Cell& cell, const Item& gem) { addGloabItemToNode(cell.icon, gem); });
+    ui.gemList.onDraw([](Cell& cell, const Item& gem) { addGloabItemToNode(cell.icon, gem, {.bgPath = "common_item_bg_1.png"}); });
   }
   void updateView() {
     types.clear();

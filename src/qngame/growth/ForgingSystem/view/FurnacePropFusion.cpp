@@ -51,7 +51,7 @@ class FurnacePropFusion : public BaseView {
       const auto nameOf = [](const Props::Product& product) { return getItemName(product.item_type); };
       const bool isTwin = std::ranges::count(menu->products, nameOf(*made), nameOf) > 1;  // one for the player, one for the hero
       row.name->setText(isTwin ? text("%s(%s)", nameOf(*made), JOB_NAME(getJobByItemType(type))) : nameOf(*made));
-      row.num->setText(text("可合成:%s", setTextColorExp(text(" %s", made->count), made->count > 0)));
+      row.num->setText(text("可合成:%s", setTextColorExp(text(" %s", made->count), made->count > 0, "#4fb417", "#ff0000")));
     });
     ui.menuList.onOpen([this](i64 id) {
       const auto& menu = *menuOf(id);
@@ -61,7 +61,7 @@ class FurnacePropFusion : public BaseView {
     ui.menuList.onSelect([this](i64 type) { choose(type); });
     ui.right.materials.onDraw([](Material& row, const Demand& demand) {
       addGloabItemToNode(row.icon, {.item_type = demand.itemtype});
-      row.num->setText(demand.text());
+      row.num->setText(isMoney(demand.itemtype) ? demand.text({.number = getFormatNum}) : demand.text({.number = std::to_string}));
     });
   }
   void updateView() {

@@ -43,12 +43,22 @@ class LuckyView : public GrowthPage<Blessing> {
     const bool hasWeapon = now.weapon.item_type;
     const auto showTip = [weapon = now.weapon] { the<TipController>().showItemCommTips(weapon, {.hideboth = true}); };
     addGloabItemToNode(ui.equipBox, now.weapon, {.not_showJob = true, .onClickFunc = showTip});
-    showRole(ui.roleNode, characterOf(kind.hero).playerId);
+    addRoleShowOnView(ui.roleNode, plainFigure(now.weapon));
     ui.luckyValue->setText(hasWeapon ? std::to_string(step.level) : "");
     if (hasWeapon) showChange(now.weapon.item_id, step.level);
     ui.hasPropsNum->setText(Color::getColorTxt("#54b85e", std::to_string(myself().owned(BAG_ITEM_TYPE_ID_ZFY))));
     ui.btnEnter->flash(step.isReady());
     showBuying();
+  }
+  /// The player or the hero in ordinary armour, with the weapon that is to be blessed.
+  RoleShow plainFigure(const Item& weapon) const {
+    constexpr i64 usualArmour = 1021611, usualWeapon = 1012610;
+    const auto& who = characterOf(kind.hero);
+    const auto armour = the<BagController>().getHasWearEquipByPos(POSITION_ARMOR, kind.worn);
+    RoleShow figure{.sex = who.sex, .job = who.job};
+    putOn(figure, armour ? armour->item_type : getMainPlayerEquip(usualArmour, {who.job, who.sex}));
+    putOn(figure, weapon.item_type ? weapon.item_type : getMainPlayerEquip(usualWeapon, {who.job, who.sex}));
+    return figure;
   }
   void showChange(i64 weapon, i64 luck) {
     const bool isOtherWeapon = std::exchange(lastWeapon, weapon) != weapon;

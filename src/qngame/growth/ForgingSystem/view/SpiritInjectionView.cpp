@@ -64,8 +64,8 @@ class SpiritInjectionView : public GrowthPage<Infusion> {
     ui.rlab1->setText(text("注灵+%s", grid.level));
     ui.rlab2->setText(getTheAttrFormatStr(grid.attrId, current));
     ui.rlab3->setText(getTheAttrFormatStr(grid.nextAttrId, {.job = job}));
-    ui.rlab_zls->setText(text("消耗注灵石：%s", grid.cost().text()));
-    ui.rlab_coin->setText(text("消耗%s：%s", Money_Name(kind.money), grid.price().text()));
+    ui.rlab_zls->setText(text("消耗注灵石：%s", grid.cost().text({.enough = "#4fb417", .lacking = "#ff0000", .number = std::to_string})));
+    ui.rlab_coin->setText(priceText(grid.price(), {.enough = "#4fb317", .lacking = "#ff0000", .own = true}));
     for (auto& [part, usual] : usualPlaces) part->x = usual + (grid.nextAttrId ? 0 : 190);  // the highest level stands alone in the middle
     for (W ofNextLevel : {ui.next, ui.imgArrow, ui.rlab3, ui.rlab_zls, ui.rlab_coin}) ofNextLevel->setVisible(grid.nextAttrId != 0);
     ui.btn_spirte_injection->setText(grid.top ? "已满级" : "注  灵");

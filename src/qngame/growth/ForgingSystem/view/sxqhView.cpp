@@ -56,8 +56,11 @@ class sxqhParentView : public GrowthPage<Zodiac> {
     bringIntoSight(ui.lv1, firstFour);
     addGloabItemToNode(ui.img_equip_icon, piece.item);
     ui.reqbg->setVisible(isAnyWorn && !piece.top);
-    ui.rlab_zls->setText(text("消耗：%s%s", getItemName(piece.cost().itemtype), piece.cost().text()));
-    ui.rlab_coin_1->setText(text("消耗%s：%s", Money_Name(kind.money), piece.price().text()));
+    constexpr std::string_view enough = "#43e428", lacking = "#d10101";
+    const std::string material = getItemName(piece.cost().itemtype);
+    ui.rlab_zls->setText(
+        text("消耗：%s", piece.cost().text({.enough = enough, .lacking = lacking, .name = material, .number = std::to_string})));
+    ui.rlab_coin_1->setText(priceText(piece.price(), {.enough = enough, .lacking = lacking}));
     const AttrShow look{.job = job, .colorName = "#a7815e", .colorValue = "#a9a9a9"};
     ui.rlab2->setText(getTheAttrFormatStr(piece.attrId, look));
     ui.rlab3->setText(getTheAttrFormatStr(piece.nextAttrId, look));
