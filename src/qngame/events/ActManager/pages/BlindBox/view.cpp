@@ -81,8 +81,8 @@ class ActSubType_4 : public ActPage<BlindBox> {
     for (W button : {ui.btnRenew, ui.btnBuy}) button->setVisible(opened);
     const i64 renewal = getAct()["cost_gold"].number();
     const i64 price = now.box.buy_price;
-    ui.btnRenew->setText(text("%s元宝刷新", setTextColorExp(text("%s", renewal), now.gold >= renewal)));
-    ui.btnBuy->setText(text("%s钻石购买", setTextColorExp(text("%s", price), now.diamonds >= price)));
+    ui.btnRenew->setText(text("%s%s刷新", coinOf(YuanBao), setTextColorExp(text("%s", renewal), now.gold >= renewal)));
+    ui.btnBuy->setText(text("%s%s购买", coinOf(Diamond), setTextColorExp(text("%s", price), now.diamonds >= price)));
   }
   void press(BlindBox::Press what) {
     const auto& now = shown();

@@ -40,7 +40,8 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
     std::vector<Item> cart;
     for (auto& slot : now.slots)
       if (slot.inCart) cart.push_back(itemsOf(slot.goods).front());
-    ui.cart.show(std::move(cart));
+    constexpr size_t places = 6;
+    ui.cart.show(std::move(cart), {}, places);
     ui.discount->setText(now.percent < 100 ? text("%s.%s折", now.percent / 10, now.percent % 10) : "");
     ui.oldPrice->setText(text("原价：%s%s", diamond, now.sum));
     ui.price->setText(text("现价：%s%s", diamond, setTextColorExp(text("%s", now.price), now.diamonds >= now.price)));

@@ -27,9 +27,9 @@ class ActSubType_50 : public ActPage<DirectSales> {
       line.lab_req->setPictureName(text("ops_lbname%s.png", pack.conf->id));
       line.lab_req->setText(getRecharge(rechargeOf(pack))->getTitle());
       line.title->setText(pack.conf->title.value_or(""));
-      line.items.show(awardsOf(pack.conf->item_types, pack.conf->item_nums));
-      line.lab_num->setText(
-          text("<font align=center>限购：%s</font>", setTextColorExp(text("%s/%s", pack.left, pack.conf->count), pack.left > 0)));
+      line.items.show(awardsOf(pack.conf->item_types, pack.conf->item_nums), {.bgPath = ""});
+      line.lab_num->setText(text("<font align=center>限购：%s</font>",
+                                 setTextColorExp(text("%s/%s", pack.left, pack.conf->count), pack.left > 0, "#00bd16", "#ff0000")));
       line.btn->setText(text("%s元购买", pack.conf->rmb));
       line.btn->grey = !pack.left;
       line.btn->clicked = [this, pack] { buy(pack); };

@@ -46,7 +46,8 @@ class ActSubType_28 : public ActPage<Rename> {
       Block& block = blockOf(n);
       addGloabItemToNode(block.icon, {.item_type = item});
       block.name->setText(getItemNameTxt(item));
-      block.price->setText(text("价格：%s钻石", setTextColorExp(text("%s", price), now.diamonds >= price)));
+      block.price->setText(
+          text("价格：%s%s", coinOf(Diamond), setTextColorExp(text("%s", price), now.diamonds >= price, "#00bd16", "#ff0000")));
       block.btn_buy->setText(offer.bought ? "已购买" : "购买");
       block.btn_buy->setEnabled(!offer.bought);
       block.btn_gm->flash(offer.bought && !offer.used);

@@ -29,14 +29,20 @@ class ActSubType_38 : public ActPage<ScoreShop> {
 
  private:
   bool isForPoints() const { return !shown().item; }
+  std::string_view coin() const {
+    return isForPoints() ? "<img src='common_TlbyIcon.png' width=45 height=39></img>"
+                         : "<img src='merge_server_act_icon38.png' width=30 height=32></img>";
+  }
   std::string currency() const { return isForPoints() ? "积分" : getItemName(shown().item); }
   void draw(Cell& cell, const Ware& ware) {
     const i64 needs = ware.conf->req_num;
     const bool isLimited = ware.conf->exchange_times.has_value();
     addGloabItemToNode(cell.item, itemsOf(ware.goods).front());
-    cell.lab_req->setText(text("<font align=center>需要：%s</font>", setTextColorExp(text("%s", needs), shown().have >= needs)));
-    cell.lab_num->setText(isLimited ? text("<font align=center>剩余：%s</font>", setTextColorExp(text("%s", ware.left), ware.left > 0))
-                                    : "");
+    cell.lab_req->setText(text("<font align=center>需要：%s%s</font>", coin(),
+                               setTextColorExp(text("%s", needs), shown().have >= needs, "#00bd16", "#ff1f1f")));
+    cell.lab_num->setText(
+        isLimited ? text("<font align=center>剩余：%s</font>", setTextColorExp(text("%s", ware.left), ware.left > 0, "#00bd16", "#ff1f1f"))
+                  : "");
     showDeal(cell.btn, ware, {"兑 换", "兑 换", "已兑完"}, [this] { refuse(text("%s不足", currency())); });
     if (isReady(ware) && isForPoints())  // the button sends another message than showDeal() has given it
       cell.btn->clicked = [btn = cell.btn, n = ware.operation] { ::request<c2s::exchange_mt_score_prize>(btn, n); };
@@ -44,7 +50,8 @@ class ActSubType_38 : public ActPage<ScoreShop> {
   void show(const ScoreShop& now) override {
     ui.list.show(now.wares);
     const std::string label = isForPoints() ? "我的积分" : "拥有" + currency();
-    ui.lab_wbc->setText(text("<font align=center>%s：%s</font>", label, setTextColorExp(text("%s", now.have), now.have > 0)));
+    ui.lab_wbc->setText(
+        text("<font align=center>%s：%s</font>", label, setTextColorExp(text("%s", now.have), now.have > 0, "#00bd16", "#ff0000")));
     ui.btnBuy->setText(isForPoints() ? "前 往" : "购 买");  // points come from monsters, to which the button leads
   }
 };

@@ -27,11 +27,11 @@ class ActSubType_52 : public ActPage<TimedSale> {
   void draw(Cell& cell, const Ware& ware) {
     const auto& tier = *ware.tier;
     cell.name->setText(tier.name);
-    cell.items.show(itemsOf(ware.goods));
+    cell.items.show(itemsOf(ware.goods), {.bgPath = ""});
     cell.sale_txt->setText(discountOf(tier));
     cell.old->setText(text("原价%s", tier.old_req_diamond));
     cell.left->setText(text("<font align=center>%s</font>", limitOf(ware)));
-    const std::string price = text("%s钻石", tier.req_diamond);
+    const std::string price = text("%s%s", coinOf(Diamond), tier.req_diamond);
     const auto toSponsorship = [link = tier.zanzu_jump_id.value_or(0)] {
       TransportUtil::jump(link);
     };  // for wares that only sponsors can buy
@@ -52,7 +52,8 @@ class ActSubType_52 : public ActPage<TimedSale> {
   }
   /// How many the player can still buy, or the sponsorship that the player lacks.
   static std::string limitOf(const Ware& ware) {
-    if (ware.entitled) return text("限购：%s", setTextColorExp(text("%s/%s", ware.left, ware.tier->limit_buy), ware.left > 0));
+    if (ware.entitled)
+      return text("限购：%s", setTextColorExp(text("%s/%s", ware.left, ware.tier->limit_buy), ware.left > 0, "#00bd16", "#ff0000"));
     const i64 yuan = the<ShaChengZhaoLingController>().getSCZLRmbReq(*ware.tier->zanzu_type);
     return text("需求：%s", Color::getRedTxt(text("赞助%s元", yuan)));
   }

@@ -37,7 +37,7 @@ class ActSubType_43 : public ActPage<TreasureDig> {
     List cells;
     for (i64 cell = 1; cell <= now.size; ++cell) cells.push_back(cell);
     ui.cells.show(std::move(cells));
-    addGloabItemToNode(ui.floorPrize, itemOf(nth(*now.floors, now.floor)));
+    addGloabItemToNode(ui.floorPrize, itemOf(nth(*now.floors, now.floor)), {.bgPath = ""});
     ui.floorLab->setText(text("第%s层", now.floor));
     ui.hoeLab->setText(text("<font align=center>拥有矿锄：%s</font>", setTextColorExp(text("%s", now.hoes), now.hoes > 0)));
     ui.paidLab->setText(text("今日充值：<font color=#00ff00>%s钻石</font>", now.paid));

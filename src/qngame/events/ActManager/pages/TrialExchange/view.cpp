@@ -7,6 +7,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
+constexpr std::string_view tokenPicture = "<img src='common_cqbIcon.png' width=36 height=36></img>";
 /// The page 试炼兑换.
 class ActSubType_116 : public ActPage<TrialExchange> {
   using Ware = TrialExchange::Ware;
@@ -26,8 +27,9 @@ class ActSubType_116 : public ActPage<TrialExchange> {
   ActSubType_116() {
     ui.list.onDraw([this](Cell& cell, const Ware& ware) {
       addGloabItemToNode(cell.item, itemsOf(ware.goods).front());
-      cell.lab_req->setText(text("需要：%s", setTextColorExp(text("%s", ware.cost.front().num), ware.isAffordable())));
-      cell.lab_num->setText(text("剩余：%s", setTextColorExp(text("%s", ware.left), ware.left > 0)));
+      cell.lab_req->setText(
+          text("需要：%s%s", tokenPicture, setTextColorExp(text("%s", ware.cost.front().num), ware.isAffordable(), "#00bd16", "#ff1f1f")));
+      cell.lab_num->setText(text("剩余：%s", setTextColorExp(text("%s", ware.left), ware.left > 0, "#00bd16", "#ff0000")));
       showDeal(cell.btn, ware, {"兑 换", "兑 换", "已兑完"}, [] { refuse("道具不足"); });
       if (isReady(ware)) cell.btn->clicked = [btn = cell.btn, id = ware.operation] { ::request<c2s::exchange_yzsl_prize>(btn, id); };
     });
@@ -42,7 +44,7 @@ class ActSubType_116 : public ActPage<TrialExchange> {
  private:
   void show(const TrialExchange& now) override {
     showInPlace(ui.list, now.wares, &Ware::operation);
-    ui.lab_wbc->setText(text("拥有：%s %s", getItemNameTxt(now.stage->itemtype), setTextColorExp(text("%s", now.tokens), now.tokens > 0)));
+    ui.lab_wbc->setText(text("拥有：%s %s", tokenPicture, setTextColorExp(text("%s", now.tokens), now.tokens > 0, "#00bd16", "#ff0000")));
     ui.itemList.show(TransportUtil::openLinks(now.stage->BottomData_id));
   }
 };

@@ -27,7 +27,7 @@ class ActSubType_27 : public ActPage<WordExchange> {
       line.jzitem[i]->setVisible(used);
       line.owned[i]->setVisible(used);
       if (!used) continue;
-      addGloabItemToNode(line.jzitem[i], {.item_type = phrase.cost[i].itemtype});
+      addGloabItemToNode(line.jzitem[i], {.item_type = phrase.cost[i].itemtype}, {.bgPath = ""});
       line.owned[i]->setText(setTextColorExp(text("%s/1", phrase.owned[i]), phrase.owned[i] > 0));
     }
     addGloabItemToNode(line.award, itemsOf(phrase.goods).front());
