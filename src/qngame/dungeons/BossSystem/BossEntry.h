@@ -67,7 +67,7 @@ struct AncientTasks {
   i64 done = 0;
   bool isUnlocked = false;
   explicit AncientTasks(const PlayerFacts& who = myself());
-  bool canUnlock() const { return !isUnlocked && done == all; }
+  bool canUnlock() const { return !isUnlocked && done >= all; }
 };
 
 // A scroll lets the player into its map again and again for a while.

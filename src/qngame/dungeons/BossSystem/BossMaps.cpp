@@ -26,7 +26,8 @@ bool isOffered(const BossMapData& map) { return map.mapId != newcomersMap && map
 /// Whether this map is open on this server. Once cross-server activities run, bosses with maps on cross servers can only be met there,
 /// except for two of the continent's rulers.
 bool isForThisServer(const BossMapData& map, bool areCrossServersOpen) {
-  constexpr i64 everywhere[] = {712, 713};
+  constexpr i64 everywhere[] = {712, 713}, nowhere = 2000;
+  if (map.mapId == nowhere) return false;
   if (std::ranges::find(everywhere, map.mapId) != std::end(everywhere)) return true;
   const bool hasMapsAbroad = map.kind() == ZHU_ZAI_BOSS || BossSystemConst::KUAFU_BOSS_TYPE(map.kind());
   const bool isMetAbroad = areCrossServersOpen && hasMapsAbroad;

@@ -18,6 +18,7 @@
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/trade/FirstCharge/chongzhiController.h"
 #include "qngame/world/Kuafu/messages.h"
 #include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Scene/messages.h"
@@ -237,6 +238,11 @@ TEST_F(BossPages, theFreeMembershipOpensTheMapsForVips) {
 TEST_F(BossPages, aLackingVipLevelLeadsToThePayments) {
   constexpr i64 ofVip11 = 3720200;
   module(MODULE_TYPE_TURNPOST, 1, 1);  // the player has finished the trial of the first class change
+  show("BossHjView", {levelOf(ofVip11)});
+  click("BossHjView", "btnChallenge");
+  click("QuestionView", "btnFirst");
+  EXPECT_TRUE(isOpen("firstChargeBase")) << "the first payments bring gifts";
+  for (auto& gift : table<FirstchargePrizeData>().all()) module(MODULE_TYPE_TOTAL_FIRST_CHARGE, gift.id, 1);
   show("BossHjView", {levelOf(ofVip11)});
   click("BossHjView", "btnChallenge");
   click("QuestionView", "btnFirst");

@@ -22,13 +22,9 @@ static bool isReady(i64 skill) {
   const auto known = the<SkillController>().getSkillInfo(skill);
   return known && !known->getIsCd();
 }
+static bool isSwitchedOn(i64 skill) { return the<SkillController>().isStatus(skill); }
 /// Whether auto-battle may cast the skill now: it is ready, the player hasn't switched it off, and it is one for auto-battle.
-bool SkillChoice::usable(i64 skill) {
-  const auto forAutoBattle = getAutoReleaseDataById(the<MainPlayData>().job);
-  const bool isForAutoBattle = std::ranges::count(forAutoBattle, skill, &SkillAutoReleaseData::magic_type) > 0;
-  const bool isSwitchedOn = the<SkillController>().isStatus(skill);
-  return isReady(skill) && isSwitchedOn && isForAutoBattle;
-}
+bool SkillChoice::usable(i64 skill) { return isReady(skill) && isSwitchedOn(skill) && isForAutoBattle(the<MainPlayData>().job, skill); }
 
 /// The legend skill is a blow that the player and the hero strike together.
 bool SkillChoice::isLegendSkillAvailable() {
@@ -153,7 +149,7 @@ void SkillChoice::keepUpShieldOrFire() {
   auto* me = scene.getMainPlayerSo();
   const i64 skill = getAlwaysSkillId();
   if (!me || me->isDie()) return;
-  if (!skill || !usable(skill) || ask(Ask::isInCaiji{})) return;
+  if (!skill || !isReady(skill) || !isSwitchedOn(skill) || ask(Ask::isInCaiji{})) return;
   if (skill == MAGICMAGA_SKYDUN) {
     if (me->HavaStatuBit(STATUS_DAMAGE_DEC)) return;
     me->userMFD(skill);

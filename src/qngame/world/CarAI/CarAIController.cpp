@@ -98,7 +98,7 @@ void CarAIController::sendMoveProtcal(MapPoint player) {
   constexpr bool refuseJump = true;
   const auto way = the<FindPath>().areaFindPath(car->getPosition(), player, refuseJump);
   constexpr i64 farthest = 7;  // the cart waits for a player who is farther away
-  if (way.path.size() < 2 || !isNearCar(player, farthest)) return car->doIdle();
+  if (!way.found || way.path.size() < 2 || !isNearCar(player, farthest)) return car->doIdle();
   const auto direction = Math::getDirectionByPoint(car->getPosition(), way.path[1].point);
   if (direction == DIRECTION_NIL) return car->doIdle();
   the<SceneController>().trySendMapCarmove(car->getId(), direction);

@@ -46,5 +46,9 @@ enum SummonKind : int { SUMMON_TYPE2 = 4 };
 struct SkillAutoReleaseData {
   i64 id, magic_type;  // id: the job
   i64 always;          // 1: cast whenever the skill is ready, whatever else happens
+  i64 auto_;           // 1: auto-battle may choose it, and the player has a switch for that
 };
 inline std::span<const SkillAutoReleaseData> getAutoReleaseDataById(i64 job) { return table<SkillAutoReleaseData>().group(job); }
+inline bool isForAutoBattle(i64 job, i64 skill) {
+  return std::ranges::any_of(getAutoReleaseDataById(job), [skill](auto& row) { return row.magic_type == skill && row.auto_; });
+}

@@ -77,7 +77,7 @@ class BossHDView : public BossMapSheet {
   void showCover() {
     constexpr i64 unlockEffect = 79389;
     const AncientTasks tasks;
-    const bool areDone = tasks.done == tasks.all;
+    const bool areDone = tasks.done >= tasks.all;
     const auto& cover = ui.unlockBg;
     cover.self->setVisible(!tasks.isUnlocked);
     cover.lab_open->setText(areDone

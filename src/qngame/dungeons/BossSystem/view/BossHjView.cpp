@@ -4,9 +4,17 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/FirstCharge/chongzhiController.h"
 
 namespace {
-constexpr i64 toPayment = 12000004, toMonthCard = 10041;  // numbers of links
+constexpr i64 toFirstPayments = 10021, toPayment = 12000004, toMonthCard = 10041;  // numbers of links
+
+/// The gifts for the first payments as long as the player can still get one, else the page of payments.
+i64 wayToVip() {
+  const bool isAnyLeft =
+      std::ranges::any_of(table<FirstchargePrizeData>().all(), [](auto& gift) { return !ask(Ask::IsgetSCAwardByType{gift.id}); });
+  return isAnyLeft ? toFirstPayments : toPayment;
+}
 
 /// A high-drop boss. Its map can ask for a VIP level, a card or a level. Challenges on VIP maps and on card maps are counted separately
 /// from those on the others.
@@ -155,7 +163,7 @@ class BossHjView : public BossBase {
     const bool hasUses = getHighBossCount(*boss->map).left();
     const bool isForMembers = boss->isVip() || boss->isCard();
     if (isForMembers && !hasUses) return refuse("今日次数不足");
-    if (!boss->hasVip()) return offer("VIP等级不足，请前往充值", "前往充值", toPayment);
+    if (!boss->hasVip()) return offer("VIP等级不足，请前往充值", "前往充值", wayToVip());
     if (!boss->hasCard()) return offer("开通月卡后可进入，是否前往开通？", "确  定", toMonthCard);
     if (!boss->hasLevel()) return refuse(text("主角等级%s可进入", levelName(*boss)));
     const bool isAlive = !bosses().getBossRefreshTime(boss->map->monster_id);

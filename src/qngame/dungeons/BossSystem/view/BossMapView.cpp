@@ -41,8 +41,10 @@ class MonsterKindsView : public BossBase {
     listen<&Me::onBossNums, &Me::onEliteNums, &Me::onEnter>();
     ui.bossList.onSelect([this](const MonsterKind& kind) { showKind(kind); });
     ui.bossList.onClick([this](const MonsterKind& kind) {
-      const bool isChosenAlready = kind.key == key();  // to select it again would end the flashing of the marked map
-      if (!isChosenAlready) ui.bossList.selectAt(rowOf(kind.key));
+      const auto* chosen = ui.bossList.selected();
+      const bool isChosenAlready = chosen && chosen->isSame(kind);  // to select it again would end the flashing of the marked map
+      const auto same = std::ranges::find_if(all(), [&](auto& each) { return each.isSame(kind); });
+      if (!isChosenAlready) ui.bossList.selectAt(size_t(same - all().begin()));
     });
     ui.bossList.onDraw([this](Line& line, const MonsterKind& kind) {
       line.self->setPictureName(&kind == ui.bossList.selected() ? "bossSyste_item_select.png" : "bossSyste_item_normal.png");
@@ -186,7 +188,8 @@ class BossInfoView : public MonsterKindsView {
       const auto row = findLastRow([look](const MonsterKind& elite) { return elite.key == look; });
       selectAndMark(row.value_or(0), map);
     } else if (const auto row = findLastRow(canReach)) {
-      selectAndMark(*row, map);
+      constexpr i64 noMap = 0;
+      selectAndMark(*row, noMap);
     }
   }
 

@@ -49,8 +49,13 @@ class BossLadderView : public BossBase {
       const auto monster = getMonster(step.boss);
       line.imgIcon->setPictureName(headOf(step.boss));
       line.labBossName->setText(std::string(monster->name));
+      line.labBossName->lettering = nameOf(step.boss);
       line.labBossLevel->setText(text("%s级", monster->level));
-      showRevival(line.labTime, step.boss, "#00ff00");
+      constexpr i64 firstTime = 10000;  // smaller numbers are states, and none of these bosses waits for an hour
+      if (bosses().getBossRefreshTime(step.boss) < firstTime)
+        setColoured(line.labTime, "已刷新", "#00ff00");
+      else
+        showRevival(line.labTime, step.boss, "#00ff00");
       line.isKF->setVisible(isAcrossServers(step.map->mapId));
     });
   }
@@ -63,6 +68,7 @@ class BossLadderView : public BossBase {
   }
   const std::vector<LadderStep>& getSteps() const { return ui.bossList.data(); }
   virtual std::string headOf(i64 boss) const { return getMonsterCircleIcon(boss); }
+  virtual std::string nameOf(i64 /*boss*/) const { return ""; }   // a picture of its name
   virtual bool mustPay(const LadderStep&) const { return true; }  // whether the player pays to enter
   virtual void travel(const BossMapData& map) { travelTo(map, {Road::Place, Road::Elite, Road::Inside}); }
 
@@ -118,10 +124,12 @@ class BossZhuZaiView : public BossLadderView {
 
  private:
   /// Rulers on cross servers are shown by the pictures of the rulers on this server.
-  std::string headOf(i64 boss) const override {
+  static i64 picturedAs(i64 boss) {
     constexpr i64 abroad = 20000000, apart = 13500000;
-    return text("ui/boss_name/boss_head_%s.png", boss < abroad ? boss : boss - apart);
+    return boss < abroad ? boss : boss - apart;
   }
+  std::string headOf(i64 boss) const override { return text("ui/boss_name/boss_head_%s.png", picturedAs(boss)); }
+  std::string nameOf(i64 boss) const override { return text("ui/boss_name/boss_name_%s.png", picturedAs(boss)); }
   void openNoticeSettings() {
     List ids;
     for (auto& step : getSteps()) {

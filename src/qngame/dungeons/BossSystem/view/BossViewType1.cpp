@@ -222,6 +222,7 @@ class LockedRealmView : public BossViewType1 {
   }
   void fight() {
     if (const auto can = checkEnterBossMapLevel(lock.map); !can) return refuse(can);
+    if (the<RiChangFuBenController>().refuseToTravel()) return bosses().closeBossPanelView();  // it would hide the button that leads out
     the<RiChangFuBenController>().showFubenEnterEffect({.func = lock.fight});
   }
 };

@@ -12,8 +12,12 @@ namespace {
 struct BossNpc {
   i64 npc;
   BossType kind;
+  std::string_view title;  // a picture of the window's title
 };
-constexpr BossNpc npcs[] = {{10326, FLBOSS}, {10352, JJBOSS}, {10395, SXMJBOSS}, {10396, SQMJBOSS}};
+constexpr BossNpc npcs[] = {{10326, FLBOSS, "ui/title/title_aysd.png"},
+                            {10352, JJBOSS, "ui/title/title_jjdt.png"},
+                            {10395, SXMJBOSS, "ui/title/title_sxsd.png"},
+                            {10396, SQMJBOSS, "ui/title/title_sqsd.png"}};
 
 const TabWindow window{{.name = "NpcBossBaseView"}, Frame::Window, "BOSS", {{"BOSS", "NpcBossView"}}};
 
@@ -24,7 +28,7 @@ class NpcBossView : public BossBase {
     W level, num;
   };
   struct Floor {
-    W lab_ceng;
+    W back, lab_ceng;
     RowList<BossRow, AlikeBosses> bossList;
   };
   struct {
@@ -53,6 +57,7 @@ class NpcBossView : public BossBase {
   void tick() override { ui.floors.redraw(); }
   void showNpc() {
     getWindow().root().text = std::string(getNpc(npc->npc)->name);
+    getWindow().root().lettering = std::string(npc->title);
     ui.img3->setPictureName(text("ui/jpg/boss/hall_%s.jpg", npc->npc));
     List maps;
     for (auto& map : getBossMapConfig(npc->kind))
@@ -70,7 +75,8 @@ class NpcBossView : public BossBase {
     ui.floors.scrollInto(floor);
   }
   static void draw(Floor& floor, i64 mapId, size_t i) {
-    floor.lab_ceng->setText(text("第%s层", i + 1));
+    floor.back->setPictureName(text("bossSystem_list%s.png", std::min<size_t>(i + 1, 3)));
+    floor.lab_ceng->setText(text("%s层", toChineseNumber(i64(i) + 1)));
     floor.bossList.onDraw([isCopy = isCopyForPlayer(mapId, OwnCopies::ThreeDays)](BossRow& row, const AlikeBosses& level) {
       const i64 type = level.first->boss_type;
       const bool isOverlord = type == BossSystemConst::overlordOfGear || type == SXMJBOSS || type == SQMJBOSS;

@@ -78,11 +78,11 @@ const TabWindow windows[] = {
     {{.name = "kuafuBaseView", .sys_id = {SYS_KUAFU_BOSS}, .red_dot = 100036000}, Frame::Window, "跨服BOSS", {
         {"神龙山庄", "BossKfView", 100036100, {}, "跨服BOSS"},
         {"异界", "BossPage1", 100036200, {}, "跨服BOSS"},
-        {"皇陵", "BossPage3", 0, {}, "皇陵BOSS"},
+        {"皇陵", "BossPage3", 0, {}, "皇陵BOSS", {}, "ui/title/hlBOSS.png"},
         {"神殿", "BossPage4", 100036400, {}, "跨服BOSS"}}, madeOf<AcrossServersWindow>},
     {{.name = "JunXianBaseView", .sys_id = {SYS_SHANGGU}, .red_dot = 100390000}, Frame::Window, "上古遗迹", {
         {"", ""},  // an empty place: links know the ruins as tab 2
-        {"上古", "BossPage2", 100392000}}},
+        {"上古", "BossPage2", 100392000, {}, {}, {}, "ui/title/title_sgyj.png"}}},
     {{.name = "BossOwnView", .sys_id = {SYS_OWN_BOSS}, .red_dot = 100220000}, Frame::Window, "个人BOSS", {
         {"个人", "BossGRView", 100221000},
         {"VIP", "BossTqView", 100222000}}},

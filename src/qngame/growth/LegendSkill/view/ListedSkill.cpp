@@ -3,10 +3,7 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/world/Skill/SkillConsts.h"
 
-bool isForAutoBattle(i64 skill) {
-  const auto skills = getAutoReleaseDataById(the<MainPlayData>().job);
-  return std::ranges::find(skills, skill, &SkillAutoReleaseData::magic_type) != skills.end();
-}
+bool isForAutoBattle(i64 skill) { return isForAutoBattle(the<MainPlayData>().job, skill); }
 void drawSkill(const ListedSkill& row, i64 skill, bool known, std::string name, std::string status) {
   row.skill_icon->setPictureName(std::string(getMagicByLv(skill)->icon));
   row.skill_icon->grey = !known;
