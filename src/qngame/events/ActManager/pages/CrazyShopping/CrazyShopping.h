@@ -15,12 +15,16 @@ struct CrazyShopping {
     bool bought, inCart;
     bool operator==(const Slot&) const = default;
   };
-  enum Places { Bought, Cart, Refreshed, FirstSlot, LastSlot };
+  enum Places { Bought, Cart, Refreshed, FirstSlot, LastSlot, Renewals };  // Renewals: at how many times of today new goods have come
   std::vector<Slot> slots;
   i64 refreshes, diamonds;                // refreshes: how many are left today; diamonds: how many the player has
   i64 sum = 0, percent = 100, price = 0;  // the cart; sum: its full price; percent: the share to pay; price: what is paid
 
   explicit CrazyShopping(const Act& act);
+  /// The times of day at which new goods come, such as "100000". On the day of a merge, there are others.
+  static const std::vector<Value>& renewalsOf(const Act& act) {
+    return act[act.player->mergeDay() == 1 ? "flushTime2" : "flushTime"].list();
+  }
   bool isRed(const Act& act) const { return !act.seen; }
   bool operator==(const CrazyShopping&) const = default;
 };

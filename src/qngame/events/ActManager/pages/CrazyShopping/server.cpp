@@ -1,9 +1,22 @@
 #include "qngame/events/ActManager/server.h"
+#include <cmath>
+
+#include "core/data/time.h"
+#include "localserver/gameserver.h"
+#include "localserver/serverplayer.h"
 #include "qngame/events/ActManager/pages/CrazyShopping/CrazyShopping.h"
 
 namespace {
 using Shop = CrazyShopping;
 
+/// How many of today's times for new goods have passed. Midnight isn't counted: each day begins with new goods.
+i64 renewalsToday(const Act& act) {
+  const double now = act.player->now();
+  return std::ranges::count_if(Shop::renewalsOf(act), [now](auto& time) {
+    const double at = Time::getTimeStampByStr(time.text(), now);
+    return Time::getZoreTime(now) < at && at <= now;
+  });
+}
 void putOutGoods(ActDesk desk) {
   const auto& keys = desk.act.keys;
   const size_t slots = size_t(keys[Shop::LastSlot] - keys[Shop::FirstSlot] + 1);
@@ -14,6 +27,7 @@ void putOutGoods(ActDesk desk) {
   }
   desk.set(keys[Shop::Bought], 0);
   desk.set(keys[Shop::Cart], 0);
+  desk.set(keys[Shop::Renewals], renewalsToday(desk.act));
 }
 Can refreshGoods(ActDesk desk, i64, const std::string&) {
   if (!Shop(desk.act).refreshes) return "今日刷新次数不足";
@@ -44,4 +58,13 @@ Can buyCart(ActDesk desk, i64, const std::string&) {
 }
 const ActServer steps{{"ActSubType_25"},
                       {.answers = {{cartOfShop, putInOrTakeOut}, {newGoodsOfShop, refreshGoods}, {i64(0), buyCart}}, .day = putOutGoods}};
+/// Puts out new goods when one of the day's times for them has come.
+const OnTick renewals{OnTick::Features, [](Session& s, double seconds) {
+                        constexpr double interval = 5;  // seconds between two looks
+                        const ServerPlayer player(s);
+                        if (std::floor(player.now() / interval) == std::floor((player.now() - seconds) / interval)) return;
+                        for (auto& act : getActs(player))
+                          if (act.open && steps.serves(act) && renewalsToday(act) > act.number(act.keys[Shop::Renewals]))
+                            putOutGoods({s, act});
+                      }};
 }  // namespace

@@ -1,3 +1,6 @@
+#include "core/data/time.h"
+#include "othertables.h"
+#include "qngame/events/ActManager/pages/CrazyShopping/CrazyShopping.h"
 #include "qngame/events/ActManager/testHall.h"
 
 TEST_F(Hall, fullerCartIsCheaper) {
@@ -33,4 +36,28 @@ TEST_F(Hall, aRefreshBringsOtherGoods) {
     look();
   }
   EXPECT_GT(seen.size(), slots);
+}
+
+TEST_F(Playing, newGoodsComeOnceAtTheTimeInTheTable) {
+  ASSERT_TRUE(changeTable("ActivityConf_900000175.table", R"(flushTime = {"000000"})", R"(flushTime = {"100000"})"));
+  login(Warrior, 300);
+  auto& calendar = getServer().calendar;
+  calendar.mergeCount = 1;
+  calendar.mergeDay = 3;
+  calendar.ahead += Time::getTimeStampByStr("095950") - Time::now();
+  getServer().sendCalendar();
+  step(0.2);
+  const auto cart = [] { return CrazyShopping(*the<ActManagerController>().findAct(badgeOf(25))).sum; };
+  const auto fillCart = [this] {
+    click("ActSubType_25", "list.0.btn");
+    step(0.2);
+  };
+  the<ViewManager>().open("ActSubType_25");
+  fillCart();
+  EXPECT_GT(cart(), 0);
+  step(16);
+  EXPECT_EQ(cart(), 0) << "the new goods aren't in the cart";
+  fillCart();
+  step(16);
+  EXPECT_GT(cart(), 0);
 }

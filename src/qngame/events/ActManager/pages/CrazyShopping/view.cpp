@@ -46,17 +46,16 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
     ui.oldPrice->setText(text("原价：%s%s", diamond, now.sum));
     ui.price->setText(text("现价：%s%s", diamond, setTextColorExp(text("%s", now.price), now.diamonds >= now.price)));
     ui.refreshes->setText(text("剩余刷新次数:%s", now.refreshes));
-    ui.btn_flash->setVisible(newGoodsOfShop.isIn(getAct()));
+    for (W part : {ui.btn_flash, ui.refreshes}) part->setVisible(newGoodsOfShop.isIn(getAct()));
   }
   std::string getTimeText() const override {
     const double next = timeOfNextGoods();
     if (next >= getAct().end) return getAct().getTimeText();  // no new goods come before the shop closes
     return "商品更新：" + Color::getGreenTxt(Time::getHMSByTime(next - Time::now()));
   }
-  /// When the shop gets new goods. On the day of a merge, it has other times for that.
+  /// When the shop gets new goods.
   double timeOfNextGoods() const {
-    const bool isMergeDay = the<GameData>().getServerMergetDay() == 1;
-    for (auto& moment : getAct()[isMergeDay ? "flushTime2" : "flushTime"].list())
+    for (auto& moment : CrazyShopping::renewalsOf(getAct()))
       if (const double at = Time::getTimeStampByStr(moment.text()); at >= Time::now()) return at;
     return Time::getTimeStampByStr(getAct()["flushTime"][1].text()) + Time::day;
   }
