@@ -151,7 +151,8 @@ class ActSubType_26 : public ActPage<Entrance> {
   void show(const Entrance&) override {
     const auto& conf = literal<Conf>(*getAct().conf);
     for (size_t i = 0; i < ui.showItem.size() && i < conf.itemtypes.size(); ++i)
-      addGloabItemToNode(ui.showItem[i], {.item_type = getMainPlayerEquip(conf.itemtypes[i]), .item_num = valueAt(conf.itemnums, i, 1)});
+      addGloabItemToNode(ui.showItem[i], {.item_type = getMainPlayerEquip(conf.itemtypes[i]), .item_num = valueAt(conf.itemnums, i, 1)},
+                         {.bgPath = ""});
     addRoleShowOnView(ui.roleNode,
                       {.bodyId = lookOf(conf.body_item), .weaponId = lookOf(conf.weapen_item), .sex = the<MainPlayData>().sex});
   }

@@ -16,6 +16,7 @@ struct HuntTiers {
   };
   enum Places { Hunts, Taken, MoreHunts };  // Taken: each number holds flags for 30 prizes; MoreHunts: only for the treasure draw
   i64 hunts;
+  i64 group = 0;  // the number of the group that is shown; 0: the page has no groups
   std::vector<Tier> tiers;
 
   /// The treasure draw counts its draws for diamonds and those for yuanbao separately.
@@ -42,13 +43,14 @@ struct HuntTiers {
     const auto isLeft = [](const Tier& tier) { return tier.claim != Claim::Taken; };
     i64 begin = 0;
     for (const i64 last : lastPlaces) {
+      ++group;
       const i64 end = std::min<i64>(last, std::ssize(tiers));
-      std::vector<Tier> group(tiers.begin() + begin, tiers.begin() + end);
-      std::erase_if(group,
-                    [first = group.empty() ? nullptr : group[0].conf](auto& tier) { return tier.conf->startDay != first->startDay; });
+      std::vector<Tier> ofGroup(tiers.begin() + begin, tiers.begin() + end);
+      std::erase_if(ofGroup,
+                    [first = ofGroup.empty() ? nullptr : ofGroup[0].conf](auto& tier) { return tier.conf->startDay != first->startDay; });
       const bool isLastGroup = last == lastPlaces.back();
-      if (isLastGroup || std::ranges::any_of(group, isLeft)) {
-        tiers = std::move(group);
+      if (isLastGroup || std::ranges::any_of(ofGroup, isLeft)) {
+        tiers = std::move(ofGroup);
         return;
       }
       begin = end;

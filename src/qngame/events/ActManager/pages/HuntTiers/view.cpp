@@ -2,6 +2,7 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/HuntTiers/HuntTiers.h"
+#include "qngame/shared/character/PrizeFigure.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -35,9 +36,17 @@ class HuntPage : public ActPage<HuntTiers> {
   virtual void showButton(const Line& line, const Tier& tier) = 0;
 
  private:
+  /// Beside the list stands what the table names for the group, or else the icon of its last prize.
+  void showBest(const HuntTiers& now) {
+    constexpr double middle = 220;
+    const Value& figure = getAct().staged("left_effect_cfg")[now.group];
+    removeFigure(ui.leftModelNode);
+    ui.leftModelNode->setPictureName(figure || now.tiers.empty() ? "" : getItemIcon(now.tiers.back().goods.front().itemtype));
+    if (figure) showFigure(ui.leftModelNode, literal<PrizeFigure>(figure), middle);
+  }
   void show(const HuntTiers& now) override {
     ui.lab_xbcnt->setText(text("已累计寻宝：%s", setTextColorExp(text("%s次", now.hunts), now.hunts > 0)));
-    ui.leftModelNode->setPictureName(now.tiers.empty() ? "" : getItemIcon(now.tiers.back().goods.front().itemtype));
+    showBest(now);
     auto tiers = now.tiers;
     sortByClaim(tiers, [](auto& tier) { return tier.claim; });
     ui.stage_list.show(std::move(tiers));

@@ -84,10 +84,17 @@ class ActSubType_56 : public ActPage<RechargeTiers> {
     ui.list.show(tiers);
     if (tiers.empty()) return;
     showPaidDeal(ui.btnGet, tiers.front());
-    const auto& figures = getAct().table<PrizeFigure>("left_effect_conf");
-    size_t place = 0;  // the figure to show: the one at the place of the first locked prize in the list, or else the last
-    while (place + 1 < std::min(figures.size(), tiers.size()) && tiers[place].claim != Claim::Locked) ++place;
-    if (!figures.empty()) showFigure(ui.effectNode, figures[place]);
+    if (const auto* figure = figureFor(tiers)) showFigure(ui.effectNode, *figure);
+  }
+  /// The table has figures for some places of the list. Shown is the first one at whose place a locked prize stands, or else the last.
+  const PrizeFigure* figureFor(const std::vector<Tier>& tiers) const {
+    const PrizeFigure* last = nullptr;
+    for (auto& [place, figure] : literal<std::map<i64, PrizeFigure>>(getAct()["left_effect_conf"])) {
+      if (!hasPlace(tiers, place)) break;
+      last = &figure;
+      if (nth(tiers, place).claim == Claim::Locked) break;
+    }
+    return last;
   }
 };
 const ActView<ActSubType_56> gifts;
