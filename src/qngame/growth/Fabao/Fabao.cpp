@@ -1,6 +1,7 @@
 #include "qngame/growth/Fabao/Fabao.h"
 
 #include "core/data/levels.h"
+#include "qngame/shared/item/EquipController.h"
 
 namespace {
 struct MagicWeaponAdditionData {
@@ -8,6 +9,17 @@ struct MagicWeaponAdditionData {
   i64 pos, level, req_item_type, req_item_num, attr_id;
 };
 }  // namespace
+
+FabaoCraft::FabaoCraft(const Grower& who, const Kind&)
+    : steps(stepsOfPlaces(who, ITEM_SORT_MAGIC_WEAPON, PACKAGE_TYPE_MAGIC_WEAPON, places)) {
+  const auto isLevel = [](const Demand& demand) { return !demand.levelText.empty(); };
+  for (auto& step : steps) {
+    step.nameWhatIsLacking();
+    for (auto& demand : step.demands)
+      if (isLevel(demand)) demand.refusal = LevelCheck{.need = demand.levelText}.refusal();
+    std::ranges::stable_partition(step.demands, isLevel);
+  }
+}
 
 FabaoRefining::FabaoRefining(const Grower& who, const Kind&) {
   const auto& told = who.player.told<s2c::S2C_MAGIC_WEAPON_INFO>();

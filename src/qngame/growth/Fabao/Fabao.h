@@ -2,14 +2,15 @@
 #include "qngame/growth/Fabao/messages.h"
 #include "qngame/shared/growth/PieceStep.h"
 
-/// Magic weapons: the player wears up to five, and makes and raises each of them stage by stage.
+/// Magic weapons: the player wears up to five, and makes and raises each of them stage by stage. If several things are lacking, the refusal
+/// names the level first, then yuanbao, then the material.
 struct FabaoCraft {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"FabaoEquipeView", 100051610}}};
   static constexpr i64 places = 5;
   std::vector<PieceStep> steps;
 
-  FabaoCraft(const Grower& who, const Kind&) : steps(stepsOfPlaces(who, ITEM_SORT_MAGIC_WEAPON, PACKAGE_TYPE_MAGIC_WEAPON, places)) {}
+  FabaoCraft(const Grower& who, const Kind&);
   bool operator==(const FabaoCraft&) const = default;
 };
 

@@ -57,6 +57,17 @@ TEST_F(FabaoOverview, refinedWeaponLooksLikeAHigherOne) {
   the<ViewManager>().open("FabaoJinglanView");
   EXPECT_EQ(text("FabaoJinglanView", "eqlist.0.lab_level"), "下品+0");
 }
+TEST_F(FabaoOverview, lackingLevelIsNamedBeforeLackingMaterial) {
+  wear({2});  // the next stage requires a level
+  constexpr i64 shards = 60033001;
+  ASSERT_TRUE(Belongings(session()).take(shards, myself().owned(shards)));
+  step(0.3);
+  const auto refusal = [] { return FabaoCraft({myself()}, FabaoCraft::kinds[0]).steps.front().can(); };
+  EXPECT_EQ(refusal().item, shards);
+  EXPECT_EQ(refusal().why, "");  // the page then names the item itself
+  the<MainPlayData>().updateAll({ROLEATTRIB_METEM_LEVEL}, {0});
+  EXPECT_EQ(refusal().why, "需要1转");
+}
 TEST_F(FabaoOverview, refinementEndsWithTheHighestGrade) {
   constexpr i64 firstPlace = 1;
   const i64 highestLevel = std::ssize(getConfig("MagicWeaponAdditionData", firstPlace));  // the table has a row for each level

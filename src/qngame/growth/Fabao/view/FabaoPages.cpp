@@ -6,6 +6,7 @@
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
 
 namespace {
 constexpr i64 sources = 10558;
@@ -45,7 +46,8 @@ class FabaoEquipeView : public GrowthPage<FabaoCraft> {
     for (W part : {ui.material, ui.equipBox2}) part->setVisible(!piece.top);
     addGloabItemToNode(ui.equipBox2, {.item_type = piece.cost().itemtype});
     ui.labnum->setText(piece.cost().text());
-    ui.rlab1->setText(piece.price().need ? text("消耗元宝：%s", piece.price().text()) : "");
+    const Demand free{.itemtype = YuanBao};
+    ui.rlab1->setText(piece.top ? "" : priceText(piece.price().need ? piece.price() : free));
     ui.btnFusion->setEnabled(!piece.top);
     ui.btnFusion->setText(piece.top ? "已满级" : "合 成");
   }
@@ -79,7 +81,8 @@ class FabaoJinglanView : public GrowthPage<FabaoRefining> {
     ui.lab_noEquipe->setVisible(!isAnyWorn);
     ui.chosen->setVisible(isAnyWorn);
     ui.eqlist.show(isAnyWorn ? now.steps : std::vector<FabaoRefining::Piece>());
-    addGloabItemToNode(ui.equipBox, piece.item, {.hideLv = true, .hidItemEffect = true});
+    const auto showTip = [item = piece.item] { the<TipController>().showItemCommTips(item, {.hideboth = true}); };
+    addGloabItemToNode(ui.equipBox, piece.item, {.hideLv = true, .hidItemEffect = true, .bgPath = "", .onClickFunc = showTip});
     showGrade(FabaoGrade::of(piece.level));
     showAttributes(piece);
     ui.rlab1->setText(piece.cost().need ? text("消耗：%s%s", getItemName(piece.cost().itemtype), piece.cost().text()) : "");
@@ -104,12 +107,11 @@ class FabaoJinglanView : public GrowthPage<FabaoRefining> {
     ui.labuptp->setVisible(now.grade < shiningGrade);
   }
   void showAttributes(const FabaoRefining::Piece& piece) {
-    const AttrShow next{.colorName = "#aeaa8a", .colorValue = "#c8c6ba"};
-    AttrShow current = next;
-    if (!piece.attrId) current.noValue = "0";  // level 0 lists the attributes of level 1, each with the value 0
-    ui.lab_attr1->setText(getTheAttrFormatStr(piece.attrId ? piece.attrId : piece.nextAttrId, current));
+    const AttrShow look{.colorName = "#aeaa8a", .colorValue = "#c8c6ba", .keepsSpecial = true};
+    const auto attributesOf = [&](i64 id) { return id ? getTheAttrFormatStr(id, look).text : ""; };
+    ui.lab_attr1->setText(attributesOf(piece.attrId));
     ui.arrow->setVisible(!piece.top);
-    ui.lab_attr2->setText(getTheAttrFormatStr(piece.nextAttrId, next));
+    ui.lab_attr2->setText(attributesOf(piece.nextAttrId));
   }
   void raise(const FabaoRefining::Piece& piece) override { send<c2s::addition_magic_weapon>(piece.place); }
 };

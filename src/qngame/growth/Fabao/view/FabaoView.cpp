@@ -1,6 +1,7 @@
 #include "core/ui/view.h"
 #include "qngame/growth/Fabao/Fabao.h"
 #include "qngame/growth/Fabao/FabaoController.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/common/Events.h"
@@ -44,9 +45,12 @@ class FabaoView : public BaseView {
       const auto element = nth(elements, place.position);
       const auto row = getItemData(place.item.item_type);
       const i64 refined = place.isWorn ? the<FabaoController>().getJinglanLevel(place.position, playerId) : 0;
-      addGloabItemToNode(
-          slot.icon, place.item,
-          {.noEnable = true, .hideLv = true, .hidItemEffect = true, .icon = FabaoController::getIcon(place.item.item_type, refined)});
+      addGloabItemToNode(slot.icon, place.item,
+                         {.noEnable = true,
+                          .hideLv = true,
+                          .hidItemEffect = true,
+                          .icon = FabaoController::getIcon(place.item.item_type, refined),
+                          .bgPath = ""});
       // an empty place shows the weapon that the player lacks: in grey, and moving if ItemTypeData has an animation for it
       const bool isEmpty = !place.isWorn;
       slot.icon->grey = isEmpty;
@@ -85,7 +89,7 @@ class FabaoView : public BaseView {
           place.item, {.hideboth = playerId != the<MainPlayData>().playerId, .jumpCallFunc = leave, .packageData = worn()});
     if (const auto row = getItemData(place.item.item_type); row && row->bottom_id)
       the<TipController>().showTipJumpView(
-          {.parent = {ui.slots.rowOf(place)}, .id = row->bottom_id, .offx = 142, .offy = 35, .callFunc = leave});
+          {.parent = {ui.slots.rowOf(place)}, .id = row->bottom_id, .offx = 342, .offy = 35, .callFunc = leave});
   }
   void onItems(const Event::UpdateItemEnd& e) {
     if (e.package_type == PACKAGE_TYPE_MAGIC_WEAPON) refresh();
@@ -105,8 +109,8 @@ class FabaoSkillView : public BaseView {
     ui.lab_Des->setText(skill ? text("<font size=26 color='#a7815e'>%s：</font>%s<font color='#4fb417'>%s</font>", skill->name, skill->desc,
                                      skill->spc_desc)
                               : "");
-    constexpr i64 jinn = 3004;
-    ui.plane->own<SkillShow>().show(SUIT_SKILL_ID, {.monster = jinn});
+    constexpr i64 warrior = 11;  // the opponent's look
+    ui.plane->own<SkillShow>().show(SUIT_SKILL_ID, {.monster = plainBody(warrior)});
   }
 };
 const View<FabaoSkillView> skill{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Prop}};
