@@ -6,6 +6,8 @@
 /// The combo set: ten pieces that strengthen both the player and the hero. The tables say what each piece is made of, and what raises it.
 namespace CombineEquipConst {
 constexpr i64 places = 10, topLevel = 15;
+constexpr double EFFECT_SPEED = 1;  // seconds from one play of the combined skill's effect to the next
+constexpr float EFFECT_SCALE = 0.6f;
 constexpr i64 ITEM_ID = 60093001;  // the book that activates the combined skill of the player and the hero
 constexpr std::array<i64, places> DH_item_types{1110010, 1120010, 1130010, 1140010, 1150010, 1160010, 1170010, 1180010, 1190010, 1200010};
 constexpr std::array<std::string_view, places> EQUIP_NAME{"天枢", "天璇", "天玑", "天权", "玉衡", "开阳", "摇光", "洞明", "隐元", "北辰"};

@@ -35,19 +35,19 @@ void SkillShow::showTogether(const Together& how) {
                                  .scale = how.scale}));
   };
   clear();
-  monster = stage.add({.body = how.monster, .x = node.width / 2, .y = node.height * 0.4f, .scale = how.scale});
-  enter(the<MainPlayData>(), 0.2f, DIRECTION_RIGHT_UP);
-  enter(the<MainHeroData>(), 0.8f, DIRECTION_LEFT_UP);
-  begin(getTheLegendSkillId());
+  monster = stage.add({.body = how.monster, .x = node.width / 2, .y = node.height * how.y, .scale = how.scale});
+  enter(the<MainPlayData>(), how.x, DIRECTION_RIGHT_UP);
+  enter(the<MainHeroData>(), 1 - how.x, DIRECTION_LEFT_UP);
+  begin(getTheLegendSkillId(), how.strikesAtOnce);
 }
 void SkillShow::clear() {
   stage.clear();
   casters.clear();
 }
-void SkillShow::begin(i64 wanted) {
+void SkillShow::begin(i64 wanted, bool strikesAtOnce) {
   constexpr double beat = 2;
   skill = wanted;
-  perform();
+  if (strikesAtOnce) perform();
   again = every(beat, [this] { perform(); });
 }
 void SkillShow::perform() {

@@ -18,12 +18,14 @@ class SkillShow : public Owner {
   struct Together {
     i64 clothes, weapon, monster;
     float scale = 0.8f;
+    float x = 0.2f, y = 0.4f;   // the player's place from the left, and the monster's from below, as parts of the stage's size
+    bool strikesAtOnce = true;  // false: the first blow comes after a moment
   };
   void showTogether(const Together& how);
 
  private:
   void clear();
-  void begin(i64 skill);
+  void begin(i64 skill, bool strikesAtOnce = true);
   void perform();
   Widget& node;
   FightStage& stage;

@@ -74,7 +74,7 @@ class CombineFenJieView : public FactsView<ComboScrap> {
     listen<&CombineFenJieView::onResult>();
     onClick<&CombineFenJieView::takeApart>(ui.btnSynth);
     ui.gemList.onDraw([this](Cell& cell, const Item& item) {
-      addGloabItemToNode(cell.itemBg, item, {.noEnable = true});
+      addGloabItemToNode(cell.itemBg, item, {.noEnable = true, .bgPath = "common_item_bg_1.png"});
       cell.select->setVisible(std::ranges::count(chosen, item.item_id));
     });
     ui.gemList.onClick([this](const Item& item) { toggle(item); });
@@ -174,8 +174,8 @@ class HeJiUpLevel : public GrowthPage<ComboRise> {
     ui.proImg->grey = !material.met();
     addGloabItemToNode(ui.item3, {.item_type = piece.made});
     ui.itemname->setText(getItemNameTxt(piece.made));
-    ui.need->setText(level.need ? text("英雄等级：%s", level.text()) : "");
-    ui.need2->setText(price.need ? text("消耗元宝：%s", price.text()) : "");
+    ui.need->setText(level.need ? text("英雄等级：%s", level.text({.own = true})) : "");
+    ui.need2->setText(priceText(price, {.own = true, .number = getFormatNum}));
     ui.btnUp->setEnabled(!piece.top);
     ui.btnUp->setText(piece.top ? "已满级" : "升 阶");
     ui.btnUp->flash(piece.isReady());

@@ -4,6 +4,7 @@
 #include "qngame/growth/Hero/HeroController.h"
 #include "qngame/growth/LegendSkill/LegendSkillConst.h"
 #include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/InfoPanels.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/BagController.h"
@@ -13,9 +14,6 @@
 
 namespace {
 Found<MagicTypeData> comboSkill() { return getMagicByLv(the<HeroController>().getMagicSkillId(), 1); }
-void demonstrateComboSkill(W stage) {
-  stage->own<SkillShow>().showTogether({.clothes = 1020690, .weapon = 1010650, .monster = 3004, .scale = 0.6f});
-}
 
 /// The ten places of the combo set, and the combined skill of the player and the hero.
 class CombineEquipView : public FactsView<ComboSet> {
@@ -43,10 +41,14 @@ class CombineEquipView : public FactsView<ComboSet> {
     const auto skill = comboSkill();
     ui.imgDesc->setPictureName(text("combine_skill_%s.png", skill->type));
     ui.imgDesc->setText(std::string(skill->name));
-    demonstrateComboSkill(ui.effectNode);
+    playEffect();
   }
 
  private:
+  void playEffect() {
+    const auto skill = comboSkill();
+    addEffect(ui.effectNode, skill->teffect ? skill->teffect : skill->seffect, {.scale = CombineEquipConst::EFFECT_SCALE, .once = true});
+  }
   static void letOpen(W button, std::string_view view, i64 badge) {
     button->clicked = [view] { the<ViewManager>().open(view); };
     the<RedDotManager>().bandRedDot(badge, button);
@@ -85,6 +87,7 @@ class CombineEquipView : public FactsView<ComboSet> {
     the<TipController>().showTipJumpView(
         {.parent = ui.getWay, .id = waysToPieces, .offx = 400, .offy = 35, .callFunc = guard([this] { close(); })});
   }
+  Timer effectAgain = every(CombineEquipConst::EFFECT_SPEED, [this] { playEffect(); });
 };
 const View<CombineEquipView> window{{.style = Style::Modal}};
 
@@ -101,7 +104,8 @@ class CombineActiveView : public BaseView {
     ui.skillItem->setPictureName(std::string(skill->icon));
     ui.desc1->setText(text("%s<br/>%s<br/>%s", skill->desc, skill->spc_desc,
                            LegendSkillConst::LEGNED_HJ_DES(the<MainPlayData>().job, the<MainHeroData>().job).des));
-    demonstrateComboSkill(ui.fightContainer);
+    ui.fightContainer->own<SkillShow>().showTogether(
+        {.clothes = 1020690, .weapon = 1010650, .monster = 3004, .scale = 0.6f, .x = 0.25f, .y = 0.62f, .strikesAtOnce = false});
   }
 };
 const View<CombineActiveView> display{{.style = Style::Prop}};

@@ -26,10 +26,11 @@ const Package& wornPieces() { return the<BagController>().getItemDatasByPackageT
 /// its present level and at the next one.
 class CombineSuitView : public BaseView {
   struct Line {
-    /// Pair: two texts side by side; Whole: one text; Rule: a line between sections.
-    enum Kind { Pair, Whole, Title, Picture, Rule } kind = Pair;
+    /// Pair: two texts side by side; Whole: one text; Rule: a line between sections; Space: nothing.
+    enum Kind { Pair, Whole, Title, Picture, Rule, Space } kind = Pair;
     std::string left;   // of a Picture: its name
     std::string right;  // of a Picture: the text that is shown without a picture
+    float height = 28;
     bool operator==(const Line&) const = default;
   };
   struct Row {
@@ -43,6 +44,7 @@ class CombineSuitView : public BaseView {
 
  public:
   CombineSuitView() {
+    ui.show_list.onHeight([](const Line& line) { return line.height; });
     ui.show_list.onDraw([](Row& row, const Line& line) {
       const auto showFor = [&](Line::Kind kind, W label, const std::string& text) {
         label->setVisible(line.kind == kind);
@@ -65,8 +67,9 @@ class CombineSuitView : public BaseView {
     const WornSuit suit(worn, places);
     lines = {{Line::Rule}, {Line::Title, "装备总属性"}};
     addAttributesOf(worn, playerJob, "tips_title19.png", "主角属性");
+    lines.push_back({.kind = Line::Space, .height = 2});
     addAttributesOf(worn, heroJob, "tips_title18.png", "英雄属性");
-    lines.insert(lines.end(), {{Line::Rule}, {Line::Title, "套装总属性"}});
+    lines.insert(lines.end(), {{.kind = Line::Space, .height = 12}, {Line::Rule}, {Line::Title, "套装总属性"}});
     addSuit(suit, suit.level(), playerJob);
     if (suit.level() < CombineEquipConst::topLevel) addSuit(suit, suit.level() + 1, playerJob);
     ui.show_list.show(lines);
@@ -158,7 +161,7 @@ class CombineTipView : public BaseView {
       const auto piece = wornPieces().find(place);
       pieces.push_back(piece == wornPieces().end() ? Item{} : piece->second);
     }
-    ui.items.onDraw([](Cell& cell, const Item& item) { addGloabItemToNode(cell.self, item, {.noEnable = true}); });
+    ui.items.onDraw([](Cell& cell, const Item& item) { addGloabItemToNode(cell.self, item, {.noEnable = true, .bgPath = ""}); });
     ui.items.show(std::move(pieces));
     ui.desc->setText(std::string(row->name));
     const AttrShow look{.job = job, .colorName = "#eab871", .colorValue = "#eab871"};
