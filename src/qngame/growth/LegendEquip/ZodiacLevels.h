@@ -2,7 +2,7 @@
 #include "qngame/shared/growth/Step.h"
 
 /// Zodiac pieces from level 6 on, which can be made anew instead of raising the worn ones. A level opens once twelve worn pieces
-/// have at least the level below.
+/// have at least the level below. A level whose first piece has no recipe stays closed.
 struct ZodiacLevels {
   static constexpr i64 first = 6;
   struct Piece : Step {
@@ -14,7 +14,7 @@ struct ZodiacLevels {
     i64 level = 0;
     i64 wornBelow = 0;  // how many worn pieces have at least the level below
     std::vector<Piece> pieces{};
-    bool isOpen() const { return wornBelow >= std::ssize(pieces); }
+    bool isOpen() const { return wornBelow >= std::ssize(pieces) && !pieces.front().top; }
     bool invites() const { return std::ranges::any_of(pieces, &Piece::invites); }  // whether a better piece can be made
     bool isSame(const Level& o) const { return level == o.level; }
     bool operator==(const Level&) const = default;

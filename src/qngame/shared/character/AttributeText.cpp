@@ -254,7 +254,9 @@ std::vector<std::string> formatTheAttrTabToStrTab(const AttrEntries& entries, co
   const auto scaled = [&](double value) { return show.starLv > 0 ? std::floor(value * rate + 0.5) : value; };
   std::vector<std::string> lines;
   for (auto e : entries) {
-    const bool isSpecial = groupOf(e.key) == Special || groupOf(e.key) == Element;
+    const AttrGroup group = groupOf(e.key);
+    const bool isOfCombinedAttacks = group == All;
+    const bool isSpecial = group == Special || group == Element || (isOfCombinedAttacks && show.keepsSpecial);
     e.low = scaled(e.low);
     e.high = scaled(e.high);
     // noName and noValue are texts that stand in place of every name and value

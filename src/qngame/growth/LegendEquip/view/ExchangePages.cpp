@@ -25,6 +25,7 @@ class shenzhuanDH : public GrowthPage<SuitExchange> {
  public:
   shenzhuanDH() {
     raisesBy(ui.hechengBtn);
+    ui.attrList.colours = {"#aeaa8a", "#c8c6ba"};
     ui.btnHelp->setIntParam("help", kind.help);
     ui.gemList.onClick([this](const SuitExchange::Offer& offer) { choose(offer.place); });
     ui.gemList.onDraw([this](Cell& cell, const SuitExchange::Offer& offer) {

@@ -35,6 +35,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
  public:
   LegendSBView() {
     raisesBy(ui.btn_forging);
+    ui.attrList.colours = {"#aeaa8a", "#c8c6ba"};
     ui.btnHelp->setIntParam("help", kind.help);
     ui.getAccess->clicked = [this] { showPieceSources(); };
     ui.middleBtn->clicked = [this] { the<TipController>().showItemCommTips(getStep().item, {.hideboth = true}); };

@@ -9,11 +9,13 @@ struct LegendEquipBaseView : TabView {
   LegendEquipBaseView() { ask(Ask::closeADView{.button = BUTTON_SHENZHUANG, .forGood = true}); }
 };
 
+constexpr std::string_view title = "ui/title/LegendSBView.png";
+
 // clang-format off
 const TabWindow windows[] = {
     {{.name = "LegendEquipBaseView", .sys_id = {SYS_LEGEND_EQUIP}, .red_dot = 100050000}, Frame::Window, "龙族神装", {
-        {"主角", "LegendEquipRoleView", 100051000},
-        {"英雄", "LegendEquipHeroView", 100052000, {SYS_HERO}}}, madeOf<LegendEquipBaseView>},
+        {"主角", "LegendEquipRoleView", 100051000, {}, "", nullptr, title},
+        {"英雄", "LegendEquipHeroView", 100052000, {SYS_HERO}, "", nullptr, title}}, madeOf<LegendEquipBaseView>},
     {{.name = "LegendEquipRoleView"}, Frame::Menu, "", {
         {"热血", "LEChildRoleRx", 100051001, {18, 1, 1, 1}},
         {"神装", "MainPlayerMenuView", 100051300, {18, 1, 2}},
