@@ -34,10 +34,11 @@ void BossWantedController::setBossBlastCount() {
   constexpr int shiningEffect = 79132;
   constexpr double secondsOfEffect = 1.5;
   const i64 now = DropsLeft(myself()).big;
-  const i64 before = std::exchange(bossBlastCount, now);
-  if (!the<MainPlayData>().login_finish || before >= now) return;
+  const auto before = std::exchange(bossBlastCount, now);
+  if (!the<MainPlayData>().login_finish || !before || *before >= now) return;
   the<TipController>().showEffect(shiningEffect);
-  gain = after(secondsOfEffect, [] { the<TipController>().addImgFly("bossBlast_fly.png", "大爆"); });
+  constexpr int once = 1;
+  the<TimerManager>().addTimer(guard([] { the<TipController>().addImgFly("bossBlast_fly.png", "大爆"); }), secondsOfEffect, once);
 }
 void BossWantedController::onFirstKills() { dispatch(Event::InitFinished{MODULE_TYPE_MONSTER_WANTED}); }
 /// When the player gets the super-drop privilege, opens the window that explains it.

@@ -10,13 +10,13 @@
 class BossWantedController : public BaseController {
  public:
   BossWantedController();
-  void reset() override { bossBlastCount = 0; }
+  void reset() override { bossBlastCount.reset(); }
   /// Never lights the badge of first kills: that is left to its other check, checkQmbzAll.
   bool checkBossWantedRed() const { return false; }
   bool checkBossWantedIsOpen() const {  // whether there are rewards for first kills that the player hasn't taken yet
     return std::ranges::any_of(WantedList(myself()).groups, [](Claim c) { return c != Claim::Taken; });
   }
-  i64 getBossBlastCount() const { return bossBlastCount; }                  // how many big drops the player has left
+  i64 getBossBlastCount() const { return bossBlastCount.value_or(0); }      // how many big drops the player has left
   i64 getRealSuperBlastCount() const { return SuperDrops(myself()).left; }  // how many super drops the player has left
   /// How many super drops the player can use: none without the privilege.
   i64 getSuperBlastCount() const { return isActiveBlastTequan() ? getRealSuperBlastCount() : 0; }
@@ -32,8 +32,7 @@ class BossWantedController : public BaseController {
   void setBossBlastCount();
   void onFirstKills();
   void onSuccess(const Event::OPTION_SUC& e);
-  i64 bossBlastCount = 0;  // how many big drops the player had at the last update
+  std::optional<i64> bossBlastCount;  // how many big drops the player had at the last update; nothing before the first one
   Judged privilege{
       [] { return the<MainPlayData>().hasModuleData(MODULE_TYPE_CBTQ) && std::ranges::count(SuperDrops(myself()).taken, false) > 0; }};
-  Timer gain;  // shows 大爆 a moment after the effect for new big drops
 };

@@ -3,10 +3,12 @@
 #include "core/data/config.h"
 #include "core/data/time.h"
 #include "qngame/events/ActManager/ActManagerController.h"
+#include "qngame/shared/item/EquipController.h"
 
 namespace {
 /// A page of the activity hall. Its entry in ActivityConf_SCRIPT.table contains its offers and its days.
 struct ActHallData {
+  static constexpr std::string_view mayLack[] = {"level"};
   i64 tab, id;
   std::string_view view, title;
   i64 script, row;           // row: the number of its entry in ActivityConf_SCRIPT.table
@@ -14,6 +16,7 @@ struct ActHallData {
   i64 module;
   std::span<const i64> keys;
   std::optional<i64> shop;
+  std::optional<i64> level;  // the level that the player needs, as check_level() reads it
 };
 constexpr i64 badges = 100350000;  // the page with the id n has the badge badges + n
 
@@ -144,18 +147,24 @@ void setStageByRow(Act& act, const GameData::Calendar& dates) {
   act.begin = ServerDay{merges, today["startDay"].number(0)}.begins(dates);
   act.end = ServerDay{merges, today["endDay"].number(0)}.ends(dates);
 }
-/// The date from which an act without stages counts its days; 0 if there was no merge yet, or there is no cross server.
-i64 dateToCountFrom(const Act& act, const GameData::Calendar& dates) {
-  constexpr i64 opening = 1, merge = 2;
+/// The date from which an act without stages counts its days; 0 if there was no merge yet, or there is no cross server. Nothing for an act
+/// that is always open.
+std::optional<i64> dateToCountFrom(const Act& act, const GameData::Calendar& dates) {
+  constexpr i64 opening = 1, merge = 2, crossServer = 3;
   const i64 type = act["time_type"].number(opening);
   if (type == opening) return dates.open;
-  return type == merge ? dates.merge : dates.cross;
+  if (type == merge) return dates.merge;
+  return type == crossServer ? std::optional(dates.cross) : std::nullopt;
 }
 /// Sets the days of an act without stages.
 void setDays(Act& act, const GameData::Calendar& dates) {
-  const i64 since = dateToCountFrom(act, dates);
-  if (!since) return;  // the act stays closed
-  const double firstMidnight = Time::getZoreTime(double(since));
+  const auto since = dateToCountFrom(act, dates);
+  if (!since) {
+    act.end = Act::forEver;
+    return;
+  }
+  if (!*since) return;  // the act stays closed
+  const double firstMidnight = Time::getZoreTime(double(*since));
   act.begin = firstMidnight + double(act["begin_time"].number(0));
   const Value& length = act["activity_time"];
   act.end = length ? act.begin + double(length.number()) : Act::forEver;
@@ -180,7 +189,8 @@ Act actOf(const ActHallData& row, const PlayerFacts& player) {
   else
     setDays(act, dates);
   if (const Value& titles = conf["left_page_title"]) act.tag = titles[act.stage].text();
-  act.open = isAfterMerge(row, dates.mergeCount) && act.begin <= player.now() && player.now() < act.end;
+  const bool hasLevel = !row.level || check_level(*row.level, player.character(OfPlayer));
+  act.open = hasLevel && isAfterMerge(row, dates.mergeCount) && act.begin <= player.now() && player.now() < act.end;
   return act;
 }
 

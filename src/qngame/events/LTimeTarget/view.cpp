@@ -1,6 +1,7 @@
 #include "core/ui/view.h"
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
+#include "core/ui/motion.h"
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/events/LTimeTarget/LTimeTarget.h"
 #include "qngame/shared/Hud/messages.h"
@@ -116,7 +117,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
     if (links.empty()) return;
     const auto stayOpen = [] {};
     showLinks(ui.links, std::move(links), stayOpen);
-    later = after(1, [this] { ui.tuisong->setVisible(true); });
+    later = after(1, [this] { appear(ui.tuisong, 0.6, 100); });
   }
   bool helps(i64 link) const { return !isPackSoldOut(link, shown().goal->id) && TransportUtil::isOpenLink(link); }
 };
@@ -152,7 +153,7 @@ class TuiSongTipView : public BaseView {
   void appearInASecond() {
     W popup = ui.tuisong;
     popup->setVisible(false);
-    appearing = after(1, [popup] { popup->setVisible(true); });
+    appearing = after(1, [popup] { appear(popup, 0.6); });
   }
   static List helpfulOf(List links) {
     std::erase_if(links, [](i64 link) { return !helps(link); });

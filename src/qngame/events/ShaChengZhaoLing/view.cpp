@@ -80,7 +80,7 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
     ui.leftTitle->setText(std::string(TQ_NAME_DEFINT(chosen)));
     ui.leftEffectNode->setPictureName(tier.figure);
     for (size_t i = 0; i < showcases.size(); ++i) showAward(showcases[i], tier.show_award_conf.at(i));
-    ui.awardGridList.show(itemsOf(tier.vip_award_table));
+    ui.awardGridList.show(itemsOf(tier.vip_award_table), {.bgPath = "common_item_high_bg_8.png"});
     showAction(now[chosen]);
   }
   void showButtons(const Sponsorships& now) {
@@ -112,6 +112,7 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
     ui.btnCharge->setVisible(state != SPONSORSHIP_AWARD_TAKEN);
     ui.btnCharge->flash(isBought);
     ui.btnCharge->setText(isBought ? "领取奖励" : text("赞助%s元", the<ShaChengZhaoLingController>().getSCZLRmbReq(chosen)));
+    ui.btnCharge->lettering = isBought ? "zzhl_text_o_2.png" : text("zzhl_btn_lab_%s.png", chosen);
     ui.getFlag->setVisible(state == SPONSORSHIP_AWARD_TAKEN);
   }
 

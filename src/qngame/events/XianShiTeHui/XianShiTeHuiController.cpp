@@ -10,7 +10,7 @@ XianShiTeHuiController::XianShiTeHuiController() { redDots<&XianShiTeHuiControll
 
 const std::vector<LimitedPack>* limitedPacksOf(i64 openDay) {
   const auto& days = literal<std::vector<std::vector<LimitedPack>>>(the<ConfigManager>().handWrittenTable("XianShiTeHui"));
-  return hasPlace(days, openDay) ? &nth(days, openDay) : nullptr;
+  return hasPlace(days, openDay) && !nth(days, openDay).empty() ? &nth(days, openDay) : nullptr;
 }
 TodaysPacks::TodaysPacks(const PlayerFacts& who) : packs(limitedPacksOf(who.openDay())) {
   bought = size_t(std::max<i64>(0, who.timesToday({MODULE_TYPE_CHARGE_TYPE_6, PACKS_DAY, PACKS_BOUGHT})));

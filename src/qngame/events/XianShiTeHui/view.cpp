@@ -26,7 +26,8 @@ class XianShiTeHui : public FactsView<TodaysPacks> {
   XianShiTeHui() {
     listen<&XianShiTeHui::onDay>();
     ui.awardList.onDraw([](Award& row, const LimitedPack::Goods& award) {
-      addGloabItemToNode(row.icon, {.item_type = getMainPlayerEquip(award.itemtype), .item_num = award.num});
+      addGloabItemToNode(row.icon, {.item_type = getMainPlayerEquip(award.itemtype), .item_num = award.num},
+                         {.bgPath = "common_item_high_bg_8.png"});
       row.is_bm->setVisible(award.must_buy.value_or(0) == 1);
     });
     ui.btnGet->clicked = [this] { ask(Ask::reqReCharge{offer->recharge()}); };

@@ -20,7 +20,7 @@
 namespace {
 // clang-format off
 const TabWindow window{{.name = "XunbaoTzBaseView", .sys_id = {SYS_XUNBAOTZ}, .red_dot = 100830000}, Frame::Window, "尊贵特权", {
-    {"寻宝有礼", "XunbaoTzView3", 100830000}}};
+    {.title = "寻宝有礼", .view = "XunbaoTzView3", .red_dot = 100830000, .titlePath = "ui/title/xunbaoTzTitle3.png"}}};
 // clang-format on
 
 std::string timeLeft(double end) { return Time::getRemainTime9(std::max(end, Time::now())); }
@@ -67,7 +67,7 @@ class XunbaoTzView1 : public FactsView<Investments> {
     card.icon->setPictureName(text("ui/jpg/xunbaoTz/st_xunbaoTz_icon%s.png", conf.id));
     card.lab_fl->setText(text("%s倍返利", conf.fl_num));
     card.lab_getDiamond->setText(text("立得%s钻石", conf.vip_diamond));
-    card.awards.show(itemsOf(nth(conf.list, plan.day)));
+    card.awards.show(itemsOf(nth(conf.list, plan.day)), {.bgPath = ""});
     const i64 left = i64(plan.days.size()) - std::ranges::count(plan.days, Claim::Taken);
     card.lab_time->setText(plan.isBought
                                ? text("剩余%s天", Color::getGreenTxt(text("%s", left)))
@@ -75,10 +75,15 @@ class XunbaoTzView1 : public FactsView<Investments> {
     card.btnBuy->setEnabled(today != Claim::Taken);
     card.btnBuy->flash(today == Claim::Ready);
     card.btnBuy->setText(buttonText(plan));
+    card.btnBuy->lettering = buttonPicture(plan);
     card.btnBuy->clicked = [plan, today, button = card.btnBuy] {
       if (!plan.isBought) return buy(plan);
       if (today == Claim::Ready) request<c2s::take_investment_prize>(button, plan.conf->id, plan.day);
     };
+  }
+  static std::string buttonPicture(const Plan& plan) {
+    if (!plan.isBought) return plan.conf->btn_img;
+    return nth(plan.days, plan.day) == Claim::Taken ? "xunbaoTz_btn5.png" : "xunbaoTz_btn4.png";
   }
   static std::string buttonText(const Plan& plan) {
     if (nth(plan.days, plan.day) == Claim::Taken) return "已领取";
@@ -91,7 +96,7 @@ const View<XunbaoTzView1> regular{{.style = Style::Modal}};
 /// The last plan, with all its days.
 class XunbaoTzView2 : public FactsView<Investments> {
   struct Day {
-    W dayName, flag;
+    W dayName;
     AwardList awards;
   };
   struct {
@@ -106,8 +111,7 @@ class XunbaoTzView2 : public FactsView<Investments> {
       const Claim claim = nth(plan().days, day);
       row.dayName->setText(text("第%s天返利", day));
       row.dayName->redDot = claim == Claim::Ready;
-      row.awards.show(itemsOf(nth(plan().conf->list, day)));
-      row.flag->setVisible(claim == Claim::Taken);
+      row.awards.show(itemsOf(nth(plan().conf->list, day)), {.taken = claim == Claim::Taken, .bgPath = "common_item_bg_1.png"});
     });
     onClick<&XunbaoTzView2::collect>(ui.btn_lq);
     onClick<&XunbaoTzView2::invest>(ui.tzBtn);
@@ -136,7 +140,7 @@ class XunbaoTzView2 : public FactsView<Investments> {
     if (plan.isBought)
       removeEffect(ui.tzBtn, finger);
     else
-      addEffect(ui.tzBtn, finger);
+      addEffect(ui.tzBtn, finger, {.scale = 0.67f, .z = 8});
     ui.price->setText(plan.isBought ? "已投资" : text("%s元", getRecharge(plan.conf->chongzhi_type)->rmb));
     showTime();
   }

@@ -10,11 +10,18 @@ template <class F> i64 sumOf(const List& skills, F value) {
   for (i64 skill : skills) sum += value(skill);
   return sum;
 }
+/// The five skills that count for goals. The skill pages list more.
+List baseSkillsOf(i64 job) {
+  constexpr i64 mage = 2, taoist = 4;
+  if (job == mage) return {20001, 20002, 20004, 20006, 20005};
+  if (job == taoist) return {30001, 30002, 30003, 30004, 30005};
+  return {10001, 10002, 10005, 10003, 10006};
+}
 i64 levels(Who who, i64, i64) {
-  return sumOf(LegendSkillConst::getSkillIDs(who.character(OfPlayer).job), [&](i64 skill) { return who.told<Skills>().levelOf(skill); });
+  return sumOf(baseSkillsOf(who.character(OfPlayer).job), [&](i64 skill) { return who.told<Skills>().levelOf(skill); });
 }
 i64 advances(Who who, i64, i64) {
-  return sumOf(LegendSkillConst::getSkillIDs(who.character(OfPlayer).job), [&](i64 skill) { return who.told<Advances>().levelOf(skill); });
+  return sumOf(baseSkillsOf(who.character(OfPlayer).job), [&](i64 skill) { return who.told<Advances>().levelOf(skill); });
 }
 i64 godSkills(Who who, i64, i64) {
   const auto& known = who.told<Skills>().known;

@@ -100,7 +100,7 @@ TEST_F(SkillPages, godSkillIsLearnedFromABookAndThenRaised) {
   EXPECT_EQ(Belongings(session()).count(power), 0);
 }
 TEST_F(SkillPages, skillIsAdvancedUntilItsItemsAreLacking) {
-  EXPECT_EQ(getTargetTaskPro(myself(), TARGET_SKILL_LEVELS), 8);  // the levels of all base skills together
+  EXPECT_EQ(getTargetTaskPro(myself(), TARGET_SKILL_LEVELS), 5);  // five of the eight skills count, each at level 1
   the<HudController>().OpenMenu();                                // players come to the page through this menu
   constexpr std::string_view toPage = "@use,3,17,1,2";
   TransportUtil::split_event_by_str(toPage);

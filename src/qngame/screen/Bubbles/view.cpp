@@ -70,6 +70,7 @@ class VipActive : public BaseView {
       way = TransportUtil::toRecharge;
       words = text("再充值<font color='#63ea19'>%s元</font>尊享所有福利!", missingYuan(gift.vipLevel));
     }
+    ui.btnGoto->lettering = canBuy ? "vipzs_lab_2.png" : "vipzs_lab_1.png";
     ui.btnGoto->flash(canBuy);
     ui.btnGoto->clicked = [way] { TransportUtil::split_event_by_str(way); };
     ui.desc->setText(words + priceOf(gift.vipLevel));

@@ -187,10 +187,10 @@ class PrestigeView : public FactsView<Prestige> {
   void draw(StageRow& row, const Prestige::StagePrize& prize) {
     const auto awards = itemsOf(prize.row->prize_types, prize.row->prize_nums);
     const Item first = awards.empty() ? Item{} : awards.front();
-    addGloabItemToNode(row.item, first, {.onClickFunc = [prize, first] {
-                         if (prize.claim != Claim::Ready) return the<TipController>().showItemCommTips(first);
-                         send<c2s::take_legend_stage_prize>(prize.row->type, prize.row->stage);
-                       }});
+    addGloabItemToNode(row.item, first, {.bgPath = "common_item_bg_3.png", .onClickFunc = [prize, first] {
+                                           if (prize.claim != Claim::Ready) return the<TipController>().showItemCommTips(first);
+                                           send<c2s::take_legend_stage_prize>(prize.row->type, prize.row->stage);
+                                         }});
     row.reqScore->setText(setTextColorExp(text("%s", prize.row->req_num), chapter().claimed >= prize.row->req_num));
     row.item->redDot = prize.claim == Claim::Ready;
     row.flag->setVisible(prize.claim == Claim::Taken);

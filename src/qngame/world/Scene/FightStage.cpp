@@ -39,7 +39,7 @@ i64 FightStage::add(const StageFigure& who) {
   s = {&addFigure(node, who), who};
   place(last, who.x, who.y);
   s.widget->paint = [&s](Brush& brush) {
-    constexpr double midway = 0.2;  // how many seconds into a blow it hits
+    constexpr double midway = 0.2;  // how many seconds into a blow it hits, and into its death a figure has sunk to the ground
     drawModel(brush, s.who.body, side,
               {.direction = s.who.direction, .action = s.action, .age = midway, .weaponId = s.who.weapon, .wingId = s.who.wing});
   };
@@ -52,6 +52,10 @@ void FightStage::place(i64 figure, float x, float y) {
   s.widget->setPosition(x - side / 2, node.height - y - side);
 }
 void FightStage::setVisible(i64 figure, bool visible) { find(figure).widget->setVisible(visible); }
+void FightStage::setAction(i64 figure, Actions action) {
+  find(figure).action = action;
+  somethingChanged();
+}
 void FightStage::remove(i64 figure) {
   if (!has(figure)) return;
   Widget& widget = *find(figure).widget;
@@ -71,8 +75,8 @@ void FightStage::doAttack(i64 figure) {
   s.widget->stopAllActions();
   place(figure, s.who.x, s.who.y);
   s.action = Actions::Attack;
-  s.widget->runAction(
-      Action::sequence({Action::moveBy(0.1, dx, dy), Action::moveBy(0.2, -dx, -dy), Action::call([&s] { s.action = Actions::Stand; })}));
+  s.widget->runAction(Action::sequence(
+      {Action::moveBy(0.1, dx, dy), Action::moveBy(0.2, -dx, -dy), Action::call([this, figure] { setAction(figure, Actions::Stand); })}));
 }
 void FightStage::hit(i64 target, i64 skill) { addEffect({find(target).widget}, getSkillData(skill)->teffect, {.once = true}); }
 void FightStage::cast(i64 caster, i64 target, i64 skill) {

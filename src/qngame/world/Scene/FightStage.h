@@ -20,6 +20,7 @@ class FightStage {
   bool has(i64 figure) const { return figures.contains(figure); }
   void place(i64 figure, float x, float y);
   void setVisible(i64 figure, bool visible);
+  void setAction(i64 figure, Actions action);  // until the figure strikes its next blow
   void remove(i64 figure);
   void clear();
 

@@ -1,6 +1,7 @@
 #include "core/ui/format.h"
 #include "core/ui/motion.h"
 #include "qngame/dungeons/BossWanted/BossWantedController.h"
+#include "qngame/growth/LegendSkill/LegendSkillConst.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/common/Awards.h"
@@ -10,7 +11,6 @@
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/world/Scene/FightStage.h"
-#include "qngame/world/Skill/SkillConsts.h"
 
 namespace {
 /// A small scene that shows again and again how much loot a boss drops with the privilege: the hero strikes the boss, and the loot falls
@@ -46,16 +46,25 @@ class LootShow : public Owner {
                       .y = 110,
                       .direction = DIRECTION_RIGHT});
     boss = stage.add({.body = bossLook, .x = 350, .y = 110, .direction = DIRECTION_LEFT});
-    constexpr float wide = 56, high = 40;
+    constexpr float wide = 104, high = 50;  // wide enough for the longest name
     for (size_t w = 0; w < waves().size(); ++w)
       for (size_t i = 0; i < waves()[w].items.size(); ++i) {
         auto icon = std::make_unique<Widget>(Widget::Kind::Holder, "loot");
         icon->setSize(44, 44);
-        icon->setPosition(270 + float(i) * wide + float(w % 2) * wide / 2, 60 + float(w) * high);
+        icon->setPosition(210 + float(i) * wide + float(w % 2) * wide / 2, 20 + float(w) * high);
         icon->visible = false;
         addGloabItemToNode({icon.get()}, {.item_type = waves()[w].items[i]}, {.noEnable = true});
+        nameLoot(*icon, waves()[w].items[i]);
         loot.push_back({w, &plane.add(std::move(icon))});
       }
+  }
+  static void nameLoot(Widget& icon, i64 item) {
+    auto& name = icon.add(std::make_unique<Widget>(Widget::Kind::Label, "name"));
+    name.setSize(104, 20);
+    name.setPosition((icon.width - name.width) / 2, icon.height - 14);
+    name.setFontSize(17);
+    name.setAlign(Align::Center);
+    name.setText(getItemNameTxt(item));
   }
   void tick() {
     constexpr double beat = 0.1;
@@ -63,21 +72,21 @@ class LootShow : public Owner {
     elapsed += beat;
     const auto isDue = [&](double at) { return lastElapsed < at && at <= elapsed; };
     auto& stage = plane.own<FightStage>();
-    if (isDue(strikesAt)) stage.cast(hero, boss, getTheLegendSkillId());
-    if (isDue(fallsAt)) stage.setVisible(boss, false);
+    if (isDue(strikesAt)) stage.cast(hero, boss, LegendSkillConst::getSkillIDs(the<MainPlayData>().job).front());
+    if (isDue(fallsAt)) stage.setAction(boss, Actions::Die);
     for (size_t w = 0; w < waves().size(); ++w)
       if (isDue(waves()[w].atSecond)) drop(w);
 
     if (elapsed < beginsAgainAt) return;
     elapsed = 0;
-    stage.setVisible(boss, true);
+    stage.setAction(boss, Actions::Stand);
     for (auto& [wave, icon] : loot) icon->setVisible(false);
   }
   void drop(size_t wave) {
     for (auto& [waveOfIcon, icon] : loot)
       if (waveOfIcon == wave)
         icon->runAction(Action::sequence({Action::delay(0.1), Action::show(true), Action::moveBy(0.12, 0, -20), Action::moveBy(0.13, 0, 20),
-                                          Action::moveBy(0.12, 0, -10), Action::moveBy(0.13, 0, 10)}));
+                                          Action::moveBy(0.12, 0, -20), Action::moveBy(0.13, 0, 20)}));
     if (const i64 n = waves()[wave].picture) fly(n);
   }
   void fly(i64 n) {

@@ -14,7 +14,7 @@ namespace {
 /// The window where achievement points raise the level, and where the player claims the medals for it.
 class AchievementPreview : public FactsView<AchievementPoints> {
   struct Tile {
-    W prize, name;
+    W back, prize, name;
   };
   struct {
     W btnUp, btnGet, medalPic, img4, attrData, level, medalDesc, score, isMax;
@@ -29,6 +29,8 @@ class AchievementPreview : public FactsView<AchievementPoints> {
     ui.medalPic->loop(shine);
     ui.list.onDraw([this](Tile& tile, i64 chapter) {
       const auto& c = nth(chapters, chapter);
+      constexpr i64 pictures = 4;  // the chapters stand on them in turn
+      tile.back->setPictureName(text("achievement_item%s.png", (chapter - 1) % pictures + 1));
       tile.prize->setPictureName(std::string(c.prize));
       tile.name->setText(text("<font align=center>%s<br/>%s/%s</font>", c.name, nth(shown().reached, chapter), getChapterTaskNum(chapter)));
       tile.prize->redDot = the<AchievementController>().hasPrize(chapter);
@@ -51,7 +53,7 @@ class AchievementPreview : public FactsView<AchievementPoints> {
     const bool isTop = now.level >= now.top;
     const auto* nextMedal = now.prize();  // null once the player has taken all medals; the page then shows the last one
     const auto* medal = nextMedal ? nextMedal : &*table<AchievementData>().find(now.top);
-    addGloabItemToNode(ui.medalPic, {.item_type = medal->prize_type, .item_num = medal->prize_num}, {.hidItemEffect = true});
+    addGloabItemToNode(ui.medalPic, {.item_type = medal->prize_type, .item_num = medal->prize_num}, {.hidItemEffect = true, .bgPath = ""});
     ui.btnGet->setVisible(now.canTakePrize());
     ui.btnGet->flash(now.canTakePrize());
     ui.medalDesc->setVisible(!now.canTakePrize());

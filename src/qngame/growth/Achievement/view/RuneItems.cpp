@@ -9,6 +9,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/Cost.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/PiecePower.h"
 #include "qngame/shared/item/RecyclePage.h"
 #include "qngame/shared/tips/TipController.h"
 
@@ -57,7 +58,7 @@ class RuneDhView : public FactsView<RuneExchange> {
     const int job = int(the<MainPlayData>().job);
     addGloabItemToNode(ui.preview, {.item_type = entry.itemtype});
     ui.title->setText(getItemNameTxt(entry.itemtype));
-    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(attributes, job), .hideBg = true});
+    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = getFightFromItemType(entry.itemtype), .hideBg = true});
     ui.attributes.show(attributes, job);
     const auto& formula = *entry.formula;
     ui.gold->setText(!formula.spend_money

@@ -47,7 +47,7 @@ class RuneView : public FactsView<RuneSet> {
     ui.getAccess->clicked = [this] {
       constexpr i64 waysToRunes = 10705;
       the<TipController>().showTipJumpView(
-          {.parent = ui.getAccess, .id = waysToRunes, .offx = 40, .offy = 40, .callFunc = guard([this] { getWindow().close(); })});
+          {.parent = ui.getAccess, .id = waysToRunes, .offx = 200, .offy = 40, .callFunc = guard([this] { getWindow().close(); })});
     };
   }
   void changPageIndex(i64 index) override {
@@ -109,8 +109,11 @@ class RuneView : public FactsView<RuneSet> {
     const auto sort = ItemSort(ITEM_SORT_RUNE_QL + kind - 1);
     const i64 suitLevel = std::max<i64>(1, the<BagController>().getSuitLvByType(sort));
     const i64 piece = RuneType{.kind = kind, .slot = 1, .quality = suitLevel}.type();  // runes of that quality make a suit of that level
-    const SuitShow suit =
-        getTheSuitShowInfo({.item_type = piece, .equipData = &myself().package(runePackage(kind)), .posNum = {1, 2, 3, 4, 5, 6}, .col = 2});
+    const SuitShow suit = getTheSuitShowInfo({.item_type = piece,
+                                              .equipData = &myself().package(runePackage(kind)),
+                                              .posNum = {1, 2, 3, 4, 5, 6},
+                                              .col = 2,
+                                              .wornColour = "#4fb417"});
     ui.suit->setText(suit.text);
     const auto row = getItemData(piece);
     const auto bonus = row && row->suit_idx ? getSuitEquipAttr(row->suit_idx) : Found<SuitTypeData>();

@@ -87,6 +87,10 @@ struct PassTasks {
 
   explicit PassTasks(const Act& act);
   const auto& deals() const { return rows; }
-  bool isRed(const Act&) const { return std::ranges::any_of(rows, isReady) && !pass.isTop(); }
+  /// Tasks bring things, too, so they still count after a merge when the pass is full.
+  bool isRed(const Act& act) const {
+    const bool endsWithPass = act.festival || act.id == usualTasksPage;
+    return std::ranges::any_of(rows, isReady) && !(endsWithPass && pass.isTop());
+  }
   bool operator==(const PassTasks&) const = default;
 };

@@ -46,10 +46,13 @@ struct PackChains {
       return mayLight && offers(row);
     });
   }
-  /// A gift that can be taken lights the badge, and so does a pack that the player can pay for. But on the page that sells the packs of
-  /// several days, packs do so only until the player has opened it.
+  /// A gift that can be taken lights the badge. On the page that sells only today's packs, so does a pack that the player can pay for; on
+  /// the page for several days, any pack that isn't bought yet, until the player has opened the page.
   bool isRed(const Act& act) const {
-    return std::ranges::any_of(rows, [&](auto& row) { return offers(row) && (row.gift || onlyToday || !act.seen); });
+    return std::ranges::any_of(rows, [&](auto& row) {
+      const bool isNew = !onlyToday && !act.seen && row.claim != Claim::Taken;
+      return isNew || (offers(row) && (row.gift || onlyToday));
+    });
   }
   bool operator==(const PackChains&) const = default;
 
