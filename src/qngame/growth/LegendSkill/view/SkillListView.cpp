@@ -2,6 +2,7 @@
 #include "core/ui/tabs.h"
 #include "qngame/growth/LegendSkill/LegendSkillController.h"
 #include "qngame/growth/LegendSkill/view/ListedSkill.h"
+#include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -22,6 +23,7 @@ class LegendSkillView : public BaseView {
     listen<&Me::onSkill, &Me::onAdvance, &Me::onHero, &Me::onItems>();
     onClick<&Me::buyPills>(ui.btnShop);
     onClick<&Me::showSources>(ui.get_from_des);
+    if (hero) the<GlobalController>().queryModuleInfo(MODULE_TYPE_LEGEND_ITEM);
     ui.skill_item_list.onDraw([this](ListedSkill& row, i64 skill, size_t index) { draw(row, skill, i64(index) + 1); });
     ui.skill_item_list.onSelect([this](i64 skill) { describe(getSkillState(skill, this->hero)); });
   }
@@ -65,7 +67,6 @@ class LegendSkillView : public BaseView {
     if (!conf) return;
     const std::string status = statusOf(state);
     drawSkill(row, skill, state.level > 0, text("%s <font color='#e1e1e1'>LV.%s</font>", state.name(state.level), state.level), status);
-    row.skill_pro->setVisible(state.level > 0 && status.empty());
     row.skill_pro->setProgress(state.needExp ? double(std::min(state.exp, state.needExp)) : 1, double(std::max<i64>(state.needExp, 1)));
     row.skill_pro->setText(text("%s/%s", state.exp, state.needExp));
     const bool hasSwitch = hero ? place > 1 : isForAutoBattle(skill);  // the hero always casts the first skill
