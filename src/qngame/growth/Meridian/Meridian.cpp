@@ -14,9 +14,9 @@ struct CfgEtc {
 /// The row of a channel's level; null for level 0 and beyond the highest.
 Found<MeridiansLevelData> rowOf(i64 tier, i64 type, i64 level) {
   if (level < 1 || level > Meridian::maxLevel) return nullptr;
-  const auto rows = table<MeridiansLevelData>().group(tier);  // no level is missing in these rows
-  const i64 key = (type - 1) * Meridian::maxLevel + level;
-  return key <= std::ssize(rows) ? &nth(rows, key) : nullptr;
+  const auto rows = table<MeridiansLevelData>().group(tier);
+  const auto row = std::ranges::find(rows, (type - 1) * Meridian::maxLevel + level, &MeridiansLevelData::key);
+  return row == rows.end() ? nullptr : &*row;
 }
 }  // namespace
 

@@ -66,11 +66,9 @@ class MeridianView : public GrowthPage<Meridian> {
 
  private:
   void show(const Meridian& now, const Meridian::Channel& channel) override {
-    const bool hasJustFilled = raised == channel.place && channel.top;
-    if (hasJustFilled) {  // the page goes on to another channel
-      raised = 0;
-      return choose(firstReady(channel.tier));
-    }
+    const bool isSame = std::exchange(lastShown, channel.place) == channel.place;
+    const bool wasFullBefore = std::exchange(wasFull, channel.top);
+    if (isSame && !wasFullBefore && channel.top) return choose(firstReady(channel.tier));  // just filled: the page goes on to another
     showTier(now, channel);
     showPoints(channel);
     showStep(channel);
@@ -96,6 +94,8 @@ class MeridianView : public GrowthPage<Meridian> {
   void showStep(const Meridian::Channel& channel) {
     const AttrShow look{.job = int(characterOf(OfHero).job)};
     AttrShow lookNow = look;
+    const DemandLook ofLevel{.enough = "#3ce50e", .own = true};
+    const DemandLook ofPrice{.enough = ofLevel.enough, .number = getFormatNum};
     if (!channel.level) lookNow.noValue = "0";
     ui.attrStr->setText(getTheAttrFormatStr(channel.level ? channel.attrId : channel.nextAttrId, lookNow));
     ui.attrInfo->setText(channel.top
@@ -103,9 +103,9 @@ class MeridianView : public GrowthPage<Meridian> {
                              : text("<font color=#f0cf7e>%s级[%s·%s]</font><br/>%s", channel.level + 1, nth(tierNames, channel.tier),
                                     nth(channelNames, channel.type), getTheAttrFormatStr(channel.nextAttrId, look).text));
     ui.rate->setText(channel.top ? "" : text("成功率：%s%%", channel.rate / 100.0));
-    ui.condition1->setText(channel.top ? "" : text("需求等级：%s", channel.levelAsked().text()));
-    ui.condition2->setText(channel.top ? "" : text("消耗金币：%s", demandOf(channel, GoldCoin).text()));
-    ui.condition3->setText(channel.top ? "" : text("消耗真气：%s", demandOf(channel, Meridian::trueQi).text()));
+    ui.condition1->setText(channel.top ? "" : text("需求等级：%s", channel.levelAsked().text(ofLevel)));
+    ui.condition2->setText(channel.top ? "" : text("消耗金币：%s", demandOf(channel, GoldCoin).text(ofPrice)));
+    ui.condition3->setText(channel.top ? "" : text("消耗真气：%s", demandOf(channel, Meridian::trueQi).text(ofPrice)));
     ui.maxLab->setVisible(channel.top);
     ui.btnUp->setVisible(!channel.top);
     ui.btnGetYq->setVisible(!channel.top);
@@ -154,11 +154,9 @@ class MeridianView : public GrowthPage<Meridian> {
     const auto ready = std::ranges::find_if(all, [tier](auto& channel) { return channel.tier == tier && channel.isReady(); });
     return ready == all.end() ? Meridian::orderOf(tier, 1) : ready->place;
   }
-  void raise(const Meridian::Channel& channel) override {
-    raised = channel.place;
-    send<c2s::up_meridians_level>(channel.tier, channel.type);
-  }
-  i64 raised = 0;  // the channel that was raised last: once it is full, the page chooses another
+  void raise(const Meridian::Channel& channel) override { send<c2s::up_meridians_level>(channel.tier, channel.type); }
+  i64 lastShown = 0;  // the channel that the page has shown last
+  bool wasFull = false;
 };
 const GrowthPages<MeridianView> pages;
 
