@@ -60,6 +60,9 @@ HeroSkins::HeroSkins(const Grower& who, const Kind& kind) {
     const ShownSkin worn = wornBy(who, row.type);
     if (worn.skin == row.id) steps.back().wornLook = worn.look;
   }
-  std::ranges::stable_sort(steps, std::greater(), [](auto& skin) { return std::pair(skin.isReady(), skin.level > 0); });
+  const auto comesFirst = [&who](const Skin& skin) {  // one stone is enough for the hero's skins, even if the next level takes more
+    return who.hero ? !skin.top && skin.cost().have > 0 : skin.isReady();
+  };
+  std::ranges::stable_sort(steps, std::greater(), [&](auto& skin) { return std::pair(comesFirst(skin), skin.level > 0); });
   if (steps.empty()) steps.emplace_back().refuses("没有可幻化的外观");
 }

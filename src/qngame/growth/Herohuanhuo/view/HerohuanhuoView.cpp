@@ -30,7 +30,7 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     ui.getPic->clicked = [this] { showSources(ui.getPic, kind.sources); };
     ui.lv1.onClick([this](const Skin& skin) { choose(skin.place); });
     ui.lv1.onDraw([this](Entry& row, const Skin& skin) {
-      addRoleShowOnView(row.icon, figureIn(skin));
+      addRoleShowOnView(row.icon, figureIn(skin, skin.wornLook ? skin.wornLook : firstLook));
       row.name->setText(std::string(skin.row->name()));
       row.icon->grey = !skin.level;
       const std::string level = skin.level ? text("%s级", skin.level) : "未激活";
@@ -44,10 +44,16 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
   }
 
  private:
-  /// The hero or the player in that skin; in the first of its looks if they don't wear it.
-  RoleShow figureIn(const Skin& skin) const {
+  /// In which look the large figure shows the skin: in the one that is worn now, even if it belongs to another skin.
+  static i64 wornLookFor(const Skin& skin, const HeroSkins& now) {
+    const auto worn = std::ranges::find_if(now.steps, [&](auto& other) { return other.wornLook && other.row->type == skin.row->type; });
+    const bool hasLook = worn != now.steps.end() && worn->wornLook <= std::ssize(skin.row->look);
+    return hasLook ? worn->wornLook : firstLook;
+  }
+  /// The hero or the player in that look of the skin.
+  RoleShow figureIn(const Skin& skin, i64 look) const {
     const auto& who = characterOf(kind.hero);
-    const i64 model = ShownSkin{skin.place, skin.wornLook ? skin.wornLook : firstLook}.model(kind.hero);
+    const i64 model = ShownSkin{skin.place, look}.model(kind.hero);
     if (kind.hero) return {.bodyId = model, .sex = who.sex, .job = who.job};
     RoleShow figure = roleShowOf(who.playerId);
     if (skin.row->type == SKIN_CLOTHES)
@@ -66,7 +72,7 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     constexpr std::string_view qualities[] = {"良品", "精品", "珍品", "极品", "神品", "绝品"};
     ui.ss_jie->setPictureName(text("common_icontag_s%s.png", skin.row->quality));
     ui.ss_jie->setText(std::string(nth(qualities, std::clamp<i64>(skin.row->quality, 1, std::ssize(qualities)))));
-    addRoleShowOnView(ui.HeroNode, figureIn(skin));
+    addRoleShowOnView(ui.HeroNode, figureIn(skin, wornLookFor(skin, now)));
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(skin.attrId, job)});
     const i64 current = skin.level ? skin.attrId : skin.nextAttrId;  // level 0 lists the attributes of level 1, each with the value 0
     ui.lv2.show(current, job, skin.level ? 1 : 0);
@@ -78,7 +84,8 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     const i64 magic = skin.row->magic_type.value_or(0);
     ui.skillNode->setVisible(magic);
     ui.skillNode->own<widgetSkill>().updateSkill(magic, std::max<i64>(1, skin.level), skin.level > 0);
-    ui.uplevelTxt->setVisible(!magic && !skin.top);  // a hint in the place of the skill
+    ui.uplevelTxt->setVisible(!magic);  // stands in the place of the skill
+    ui.uplevelTxt->setText(skin.top ? "已获得该外观的全部属性" : "提升等级可获得更多属性");
   }
   /// Shows the price of the next level, and the button that buys it.
   void showNextLevel(const Skin& skin) {
