@@ -34,6 +34,7 @@ class HeroEnlivenerTipView : public BaseView {
     const i64 level = known ? known->level : 0;
     const auto row = getSkillData(shown.skill, std::max<i64>(level, 1));
     ui.skill_name->setText(std::string(row->name));
+    ui.skill_name->lettering = text("hys_skill_name_%s_%s.png", shown.skill, std::max<i64>(level, 1));
     ui.level->setText(level ? text("LV.%s", level) : "");
     ui.desc1->setText(std::string(row->desc));
     const bool isTop = level >= SOUL_SKILL_MAX_LEVEL;
@@ -61,18 +62,27 @@ class HeroEnlivenerTipView : public BaseView {
     const i64 attacker = shown.skill == frenzy ? hero : monster;
     stage.doAttack(attacker);
     if (shown.skill == frenzy)
-      stage.say(monster, "-65000", Color::RED);
+      strike(stage);
     else if (shown.skill == rousing)
       strengthen(stage);
     else
       stage.say(hero, "武魂吸收伤害", Color::GREEN);
+  }
+  void strike(FightStage& stage) const {
+    constexpr int blow = 10000106;
+    stage.say(monster, "-65000", Color::RED);
+    ui.fightContainer->effect(blow);
   }
   /// Runs once a second. Shows attack and both kinds of defence rising one after the other, and falling again.
   void strengthen(FightStage& stage) const {
     constexpr i64 buff = 54;
     constexpr std::string_view gains[] = {"攻击 +10000-15000", "物防 +5000-10000", "魔防 +5000-10000"};
     const auto second = size_t(clock);
-    if (second == 1) stage.dealBuffEffect(hero, buff, true);
+    if (second == 1) {
+      constexpr int strengthening = 79249;
+      ui.fightContainer->effect(strengthening);
+      stage.dealBuffEffect(hero, buff, true);
+    }
     if (second >= 1 && second <= std::size(gains)) stage.say(hero, std::string(nth(gains, second)), Color::GREEN);
     if (second == 5) stage.dealBuffEffect(hero, buff, false);
   }

@@ -59,8 +59,9 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
     const bool isOffered = the<MainPlayData>().metemLevel >= turns && !ask(Ask::isGetAllWHLB{}) && TransportUtil::isOpenLink(linkToPacks);
     if (!isOffered) return;
     ui.icon->setPictureName(std::string(TransportUtil::linkOf(linkToPacks)->icon));
+    ui.iconbg->loop(79144);
     constexpr double untilOffer = 3;  // seconds after the page has opened
-    offerAppears = after(untilOffer, [this] { appear(ui.tuisong, 0.6); });
+    offerAppears = after(untilOffer, [this] { appear(ui.tuisong, 0.6, 60); });
   }
   void onClose() override {
     if (!guide.hasGuided()) return;
@@ -85,8 +86,9 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
     ui.btnLevelUp->setText(step.top ? "已满级" : "升  级");
     if (step.top) ui.btnLevelUp->setEnabled(false);
     ui.reqStr->setText(step.top ? ""
-                                : text("消耗金币：%s<br/>%s：%s", step.price().text(), soul.asksStage ? "转职等级" : "主角等级",
-                                       step.levelAsked().text()));
+                                : text("%s<br/>%s：%s",
+                                       priceText(step.price(), {.own = true, .number = getFormatNum, .coin = "common_money.png"}),
+                                       soul.asksStage ? "转职等级" : "主角等级", step.levelAsked().text({.own = true})));
     showGains(step);
   }
   /// Shows the soul's attributes; before its first star, those that the first star will give.
@@ -123,6 +125,7 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
     slot.skill_icon->grey = !lit;
     slot.skill_icon->flash(soul.checkCanActHeroEnlivenerSkill(index));
     slot.name->setText(lit ? text("%s Lv.%s", row->name, level) : std::string(row->name));
+    slot.name->lettering = text("hys_skill_name%s_%s.png", index, level);
     slot.name->grey = !lit;
   }
   void onSkill(const Event::SkillInfoChange& e) {

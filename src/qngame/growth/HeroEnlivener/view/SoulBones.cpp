@@ -77,12 +77,16 @@ class HeroSoulBoneChildView_1 : public BaseView {
   }
   void refresh() {
     const bool open = soul.getSoulBoneEquipIsUnlockByStage(stage);
+    const bool canUnlock = !open && getSoulBoneEquipIsCanUnlockByStage(myself(), stage);
+    constexpr int pointingFinger = 79389;
+    ui.select_stage_name->lettering = text("hys_stage_%s.png", stage);
     ui.select_stage_name->setText(text("%s阶魂骨", stage));
     ui.leftBtn->setVisible(stage > 1);
     ui.rightBtn->setVisible(stage < SOUL_BONE_EQUIP_MAX_LEVEL);
     ui.rightBtn->redDot = soul.getUnlockable(stage + 1).has_value();
     ui.unlockBtn->setVisible(!open);
-    ui.unlockBtn->flash(!open && getSoulBoneEquipIsCanUnlockByStage(myself(), stage));
+    ui.unlockBtn->flash(canUnlock);
+    ui.unlockBtn->loop(canUnlock ? pointingFinger : 0);
     ui.equipNode->setVisible(open);
     const auto bones = getSoulBones(myself(), stage);
     ui.left.show({bones.begin(), bones.begin() + 4});
@@ -132,6 +136,7 @@ class HeroSoulBoneChildView_2 : public BaseView {
     ui.getAccess->clicked = [this] { showWays(ui.getAccess, waysToStones); };
     ui.stage_list.onDraw([](Stage& row, i64 rowStage) {
       row.level->setText(text("%s阶", rowStage));
+      row.level->lettering = text("hys_bone_stage_%s.png", rowStage);
       row.self->redDot = hasCastable(myself(), rowStage);
     });
     ui.stage_list.onSelect([this](i64 chosen) {
@@ -142,6 +147,7 @@ class HeroSoulBoneChildView_2 : public BaseView {
       drawBone(cell, bone);
       cell.self->redDot = bone.isCastable();
       cell.selectImg->setVisible(bone.part == part);
+      cell.icon->scale = bone.part == part ? 1.1f : 1.0f;
     });
     ui.bones.onClick([this](const SoulBone& bone) {
       if (!bone.isWorn()) return the<TipController>().showTip("穿戴魂骨装备后才可铸魂");
@@ -201,7 +207,7 @@ class HeroSoulBoneChildView_2 : public BaseView {
     ui.nextAttr.show(isWorn ? step.nextAttrId : 0, job);
     std::string asks;
     if (step.cost().need) asks = text("%s：%s", getItemName(step.cost().itemtype), step.cost().text());
-    if (step.price().need) asks += text("<br/>消耗元宝：%s", step.price().text());
+    if (step.price().need) asks += "            " + priceText(step.price(), {.number = getFormatNum, .coin = "common_gold.png"});
     ui.reqConst->setText(isWorn ? asks : "");
   }
   void raiseBones() {
