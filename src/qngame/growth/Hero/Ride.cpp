@@ -31,13 +31,11 @@ Found<Item> getCanPutOnEquip(const Grower& who, const RideKind& ride, i64 slot) 
 
 static Step nextLevelOf(const Grower& who, const RideKind& ride) {
   const auto rows = table<RideData>(ride.levels);
-  const auto attributesOf = [&](const Found<RideData>& row) -> i64 {
-    return row ? row->attribute_id + 10000 * who.data().job : 0;  // each job has attributes of its own
-  };
+  const auto attributesOf = [](const Found<RideData>& row) -> i64 { return row ? row->attribute_id : 0; };
   const i64 level = ride.state(who.player).level;
   const auto next = rows.find(level + 1);
   Step step{.place = 1, .level = level, .attrId = attributesOf(rowOfLevel(rows, level)), .nextAttrId = attributesOf(next)};
-  if (next) {
+  if (next && next->level_up_item) {
     step.takes(who, next->level_up_item, next->level_up_nums, "道具不足");
     step.asksLevel(who, next->req_level, "等级不足");
   } else {

@@ -48,8 +48,7 @@ template <class M, class Advance, class Raise, class Show, int Which> struct Rid
     const auto& kind = rides[Which];
     if (kind.hero != hero) return ids;
     const auto& ride = s.character.part<M>();
-    const i64 ofJob = 10000 * (hero ? heroOf(s) : playerOf(s)).job;  // each job has attributes of its own
-    if (const auto row = table<RideData>(kind.levels).find(ride.level)) ids.push_back(row->attribute_id + ofJob);
+    if (const auto row = table<RideData>(kind.levels).find(ride.level)) ids.push_back(row->attribute_id);
     for (auto& row : table<RideSkinData>(kind.skins()).all()) {
       const i64 level = valueBy(ride.skin_ids, ride.skin_lvs, row.id);
       if (level == row.level) ids.insert(ids.end(), size_t(level), row.attribute_id);  // once for each level

@@ -47,9 +47,11 @@ class mount_synthesis : public GrowthPage<AssistPieces> {
   std::string otherNeedsOf(const Piece& piece) const {
     std::string needs;
     if (piece.price().need) needs += text("消耗元宝：%s<br/>", piece.price().text());
-    if (!piece.opens.empty()) needs += text("等级需求：%s", piece.isOpen ? Color::getGreenTxt(piece.opens) : Color::getRedTxt(piece.opens));
+    const bool isOpened = piece.isWorn() && piece.isOpen;  // then only the level of the next step is still required
+    if (!isOpened && !piece.opens.empty())
+      needs += text("等级需求：%s", piece.isOpen ? Color::getGreenTxt(piece.opens) : Color::getRedTxt(piece.opens));
     const bool isOfComboSet = !kind.ride;  // then `opens` already names the level
-    if (piece.levelAsked().need && !isOfComboSet) needs += text("　%s", piece.levelAsked().text());
+    if (piece.levelAsked().need && (isOpened || !isOfComboSet)) needs += (isOpened ? "等级需求：" : "　") + piece.levelAsked().text();
     return needs;
   }
   void show(const AssistPieces& now, const Piece& piece) override {

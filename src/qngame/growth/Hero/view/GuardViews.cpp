@@ -31,6 +31,7 @@ class HeroJinjiSHView : public BaseView {
  public:
   HeroJinjiSHView() {
     listen<&HeroJinjiSHView::onFacts>();
+    ui.curAtrrList.colours = {"#a7815e", "#e1e1e1"};
     onClick<&HeroJinjiSHView::close>(ui.btn_back);
     ui.places.onDraw([this](Place& row, i64 place) { draw(row, place); });
     ui.places.onClick([](i64) { the<TipController>().showTip("未开启"); });
@@ -51,6 +52,7 @@ class HeroJinjiSHView : public BaseView {
     addGloabItemToNode(row.icon, {.item_type = type}, {.noEnable = true});
     row.icon->grey = !isWorn;
     row.img_name->setText(getItemName(type));
+    row.img_name->lettering = text("shEquip_EName%s.png", wing ? place + guardPlaces : place);
     row.lab2->setText(isWorn ? text("<font color=#d6a100>守护·%s阶</font>", getEquipLevelByItemType(type))
                              : "<font color=#c80000>未开启</font>");
     row.lock->setText(text("%s阶10星开启", place * stagesPerPlace));

@@ -22,13 +22,25 @@
 namespace {
 /// The pictures and item sources that differ between the pages of mounts and wings.
 struct RideArt {
-  std::string_view name, star, litStar;  // pictures
+  std::string_view name, star, litStar, emptyPlace, allAttributes, allAttributesTitle;  // pictures
   i64 pieceSources, skinSources;
 };
-constexpr RideArt mountArt{
-    .name = "jinjie_horsename%s.png", .star = "jinjie_zm_n.png", .litStar = "jinjie_zm_s.png", .pieceSources = 10253, .skinSources = 10243};
-constexpr RideArt wingArt{
-    .name = "jinjie_wingname%s.png", .star = "jinjie_ym_n.png", .litStar = "jinjie_ym_s.png", .pieceSources = 10252, .skinSources = 10244};
+constexpr RideArt mountArt{.name = "jinjie_horsename%s.png",
+                           .star = "jinjie_zm_n.png",
+                           .litStar = "jinjie_zm_s.png",
+                           .emptyPlace = "common_ride_eq%s.png",
+                           .allAttributes = "jinjie_all_attr_icon1.png",
+                           .allAttributesTitle = "ui/title/Allattrtitle1.png",
+                           .pieceSources = 10253,
+                           .skinSources = 10243};
+constexpr RideArt wingArt{.name = "jinjie_wingname%s.png",
+                          .star = "jinjie_ym_n.png",
+                          .litStar = "jinjie_ym_s.png",
+                          .emptyPlace = "common_wing_eq%s.png",
+                          .allAttributes = "jinjie_all_attr_icon2.png",
+                          .allAttributesTitle = "ui/title/Allattrtitle2.png",
+                          .pieceSources = 10252,
+                          .skinSources = 10244};
 const RideArt& artOf(const RideKind& ride) { return ride.wing ? wingArt : mountArt; }
 
 /// The page of a mount or wings: its level and the pieces that it wears.
@@ -37,7 +49,8 @@ class wingView : public GrowthPage<Ride> {
     W self, icon, shadow, lock, up, jia;
   };
   struct {
-    W btn_uplevel, btn_add, level_lab, mode_name, fight_bg, star_bg, s_jjd_num, s_level_req, item_num_bg, s_full_level, s_showImg;
+    W lab_title2, img_title, btn_uplevel, btn_add, level_lab, mode_name, fight_bg, star_bg, s_jjd_num, s_level_req, item_num_bg,
+        s_full_level, s_showImg;
     AttributeRows curAtrrList, nextAtrrList;
     RowList<Cell, Ride::Place> subList;
   } ui = bound();
@@ -45,6 +58,9 @@ class wingView : public GrowthPage<Ride> {
  public:
   wingView() {
     raisesBy(ui.btn_uplevel);
+    const bool isHeroMount = kind.hero && !kind.ride().wing;  // the only one of these pages with titles
+    ui.lab_title2->setVisible(isHeroMount);
+    ui.img_title->setVisible(isHeroMount);
     ui.btn_add->clicked = [this] { showSourcesOf(ui.btn_add, kind.ride().material, artOf(kind.ride()).pieceSources); };
     ui.subList.onDraw([this](Cell& cell, const Ride::Place& place) { drawPlace(cell, place); });
     ui.subList.onClick([this](const Ride::Place& place) { touch(place); });
@@ -59,12 +75,12 @@ class wingView : public GrowthPage<Ride> {
     const auto& art = artOf(kind.ride());
     const int job = int(characterOf(kind.hero).job);
     ui.fight_bg->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.attrId, job)});
-    ui.curAtrrList.showNow(step, job);
+    ui.curAtrrList.show(step.attrId, job);
     ui.nextAtrrList.show(step.nextAttrId, job);
     updataXingXing(ui.star_bg,
                    {.lit = now.star, .litPicture = std::string(art.litStar), .unlitPicture = std::string(art.star), .side = 40});
     ui.s_jjd_num->setText(text("%s：%s", getItemName(step.cost().itemtype), step.cost().text()));
-    ui.s_level_req->setText(text("%s等级：%s", kind.ride().owner(), step.levelAsked().text()));
+    ui.s_level_req->setText(text("%s等级：%s", kind.ride().owner(), step.levelAsked().text({.own = true})));
     for (W ofNextLevel : {ui.s_jjd_num, ui.btn_add, ui.s_level_req, ui.item_num_bg, ui.btn_uplevel, ui.star_bg})
       ofNextLevel->setVisible(!step.top);
     ui.s_full_level->setVisible(step.top);
@@ -87,8 +103,10 @@ class wingView : public GrowthPage<Ride> {
     cell.lock->setVisible(!open && !worn);  // an offer may have put on a piece before its place was opened
     cell.lock->setText(text("%s阶", place.opening.stage));
     cell.shadow->setVisible(open && !worn && !offered);
+    cell.shadow->lettering = textOf(artOf(kind.ride()).emptyPlace, place.place);
     cell.up->setVisible(offered && worn);
     cell.jia->setVisible(offered && !worn);
+    cell.jia->loop(79169);
     cell.self->redDot = offered;
     if (offered && worn) runArrowAction(cell.up, {.x = 0, .y = 6});
   }
@@ -105,11 +123,12 @@ class wingView : public GrowthPage<Ride> {
 };
 const GrowthPages<wingView> ridePages;
 
+constexpr AttributeRows::Colours skinColours{"#a7805d", "#e1e1e1"};
 class ride_huan : public GrowthPage<RideSkins> {
   using Skin = RideSkins::Skin;
   struct {
-    W btn_uplevel, btn_skin, btn_add, AllAttrBtn, img_access, mode_name, nameJie, spa_imag, s_showImg, fight_bg, item_num_bg, s_jjd_num,
-        s_full_level, node_skill, skill_des2;
+    W lab_title2, btn_uplevel, btn_skin, btn_add, AllAttrBtn, img_access, mode_name, nameJie, spa_imag, s_showImg, fight_bg, item_num_bg,
+        s_jjd_num, s_full_level, node_skill, skill_des2;
     AttributeRows curAtrrList, nextAtrrList;
     RowList<SkinCell, Skin> pgv_select;
   } ui = bound();
@@ -123,6 +142,10 @@ class ride_huan : public GrowthPage<RideSkins> {
     onClick<&Me::showAll>(ui.AllAttrBtn);
     onClick<&Me::showWays>(ui.img_access);
     onClick<&Me::showSkill>(ui.node_skill);
+    for (auto* list : {&ui.curAtrrList, &ui.nextAtrrList}) list->colours = skinColours;
+    ui.lab_title2->setText(kind.ride().wing ? "幻羽升级" : "幻骑升级");
+    ui.lab_title2->setVisible(kind.hero);
+    ui.AllAttrBtn->lettering = std::string(artOf(kind.ride()).allAttributes);
     if (kind.ride().wing) ui.skill_des2->setText("升级幻羽属性100%叠加");
     ui.pgv_select.onClick([this](const Skin& skin) { choose(skin.place); });
     ui.pgv_select.onDraw([this](SkinCell& row, const Skin& skin) {
@@ -140,6 +163,7 @@ class ride_huan : public GrowthPage<RideSkins> {
     bringIntoSight(ui.pgv_select);
     showArrowDots(ui.pgv_select);
     ui.mode_name->setText(std::string(skin.name));
+    ui.mode_name->lettering = text("skin_name_%s.png", skin.look);
     showSkinLevel(ui.nameJie, skin.level);
     ui.spa_imag->setVisible(skin.special);
     ui.s_showImg->loop(int(showEffectOf(skin.look)));
@@ -179,6 +203,7 @@ class HeroAllAttrView : public BaseView {
   FittedArea fitted{root(), *ui.nextAtrrList};
 
  public:
+  HeroAllAttrView() { ui.nextAtrrList.colours = skinColours; }
   void updateView(const Open::HeroAllAttrView& how) {
     const auto kind = std::ranges::find(RideSkins::kinds, how.ride, [](auto& k) { return int(k.no); });
     const auto skins = RideSkins({myself(), kind->hero}, *kind).steps;
@@ -189,6 +214,7 @@ class HeroAllAttrView : public BaseView {
       ids.insert(ids.end(), size_t(skin.level), skin.attrId);
       power += skin.level * fightCapacity(skin.attrId, job);
     }
+    ui.title->lettering = std::string(artOf(kind->ride()).allAttributesTitle);
     ui.title->setText(kind->ride().wing ? "幻羽总属性" : "幻骑总属性");
     ui.figthBg->own<widgetFightValue>().updateFight({.showFightValue = power});
     constexpr double none = 0;  // shows each attribute with the value 0
