@@ -106,7 +106,8 @@ class wingView : public GrowthPage<Ride> {
     cell.shadow->lettering = textOf(artOf(kind.ride()).emptyPlace, place.place);
     cell.up->setVisible(offered && worn);
     cell.jia->setVisible(offered && !worn);
-    cell.jia->loop(79169);
+    constexpr int shiningPlus = 79169;
+    cell.jia->loop(shiningPlus);
     cell.self->redDot = offered;
     if (offered && worn) runArrowAction(cell.up, {.x = 0, .y = 6});
   }

@@ -59,7 +59,8 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
     const bool isOffered = the<MainPlayData>().metemLevel >= turns && !ask(Ask::isGetAllWHLB{}) && TransportUtil::isOpenLink(linkToPacks);
     if (!isOffered) return;
     ui.icon->setPictureName(std::string(TransportUtil::linkOf(linkToPacks)->icon));
-    ui.iconbg->loop(79144);
+    constexpr int shine = 79144;
+    ui.iconbg->loop(shine);
     constexpr double untilOffer = 3;  // seconds after the page has opened
     offerAppears = after(untilOffer, [this] { appear(ui.tuisong, 0.6, 60); });
   }
