@@ -8,7 +8,7 @@ static constexpr AttributeLine lines[] = {
     {"生  命  值：", "max_hp", "", AttributeLine::Bar, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP},
     {"魔  法  值：", "max_mp", "", AttributeLine::Bar, ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},
     {"内  力  值：", "max_sp", "", AttributeLine::Bar}, {"", "", "", AttributeLine::Attack}, {"物理防御：", "def_min", "def_max"},
-    {"魔法防御：", "mdef_min", "mdef_max"}, {"命       中：", "hit"}, {"闪       避：", "flee"}, {"内力攻击：", "sp_atk"},
+    {"魔法防御：", "mdef_min", "mdef_max"}, {"命       中：", "hit", "flee", AttributeLine::Pair}, {"内力攻击：", "sp_atk"},
     {"内力减伤：", "sp_reduce"}, {"内力恢复：", "sp_recover"}, {"移动速度：", "move_speed"}, {"生命恢复：", "hp_recover"},
     {"魔法恢复：", "mp_recover"}, {"诅       咒：", "curse"}, {"幸       运：", "lucky"}, {"切割伤害：", "boss_holy_atk"},
     {"神圣伤害：", "holy_atk"}, {"神伤加成：", "holy_inc"}, {"Boss减免：", "boss_damage_derate"},
@@ -38,9 +38,17 @@ static double valueOf(std::string_view key, const CharacterData& who) {
 }
 static AttributeShow barOf(std::string_view label, i64 now, i64 maximum) {
   return {.label = std::string(label),
-          .text = text("%s/%s", getFormatNum(now), getFormatNum(maximum)),
+          .text = text("%s/%s", now, maximum),
           .value = double(std::min(now, maximum)),
           .maximum = double(maximum)};
+}
+/// 1.50% becomes 1.5%, and 2.00% becomes 2%.
+static std::string withoutZeros(std::string value) {
+  if (!value.ends_with('%') || value.find('.') == value.npos) return value;
+  value.pop_back();
+  value.erase(value.find_last_not_of('0') + 1);
+  if (value.ends_with('.')) value.pop_back();
+  return value + '%';
 }
 AttributeShow AttributeLine::of(const CharacterData& who) const {
   if (form == Attack) {
@@ -49,6 +57,7 @@ AttributeShow AttributeLine::of(const CharacterData& who) const {
     return nth(attacks, jobIndex(who.job)).of(who);
   }
   const double value = valueOf(key, who);
+  if (form == Pair) return {.label = text("%s%s", label, i64(value)), .second = text("闪       避：%s", i64(valueOf(highest, who)))};
   if (form == Bar) {
     const bool isSent = full != ROLEATTRIB_END && who.getAttr(full);
     if (isSent) return barOf(label, who.getAttr(has), who.getAttr(full));
@@ -56,5 +65,5 @@ AttributeShow AttributeLine::of(const CharacterData& who) const {
   }
   if (!highest.empty()) return {std::string(label), text("%s-%s", i64(value), i64(valueOf(highest, who)))};
   const auto attr = attrByName(key);
-  return {std::string(label), attr ? dealTheAttrPercent(*attr, value) : "0"};
+  return {std::string(label), attr ? withoutZeros(dealTheAttrPercent(*attr, value)) : "0"};
 }

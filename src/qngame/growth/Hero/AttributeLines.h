@@ -4,11 +4,12 @@
 /// An attribute of a character, as windows show it.
 struct AttributeShow {
   std::string label, text;
-  double value = 0;    // for a bar: how much there is now
-  double maximum = 0;  // for a bar: how much there can be
+  std::string second{};  // another attribute on the same line, with its value
+  double value = 0;      // for a bar: how much there is now
+  double maximum = 0;    // for a bar: how much there can be
 };
 struct AttributeLine {
-  enum Form { Value, Bar, Attack };  // Attack: the attack of the character's job
+  enum Form { Value, Bar, Attack, Pair };  // Attack: the attack of the character's job. Pair: `highest` is another attribute
   std::string_view label;
   std::string_view key;           // the attribute's name
   std::string_view highest = "";  // for a range such as 12-34, the name of the attribute with its upper end

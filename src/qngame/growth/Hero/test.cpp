@@ -63,7 +63,7 @@ TEST_F(Hero, swipeTurnsThePagesOfAttributes) {
   screen.touchMoved(400, 360);
   screen.touchEnded(400, 360);
   step(1);
-  EXPECT_EQ(text("HeroAttrView", "s_pageView.0.attrType1"), "切割伤害：");
+  EXPECT_EQ(text("HeroAttrView", "s_pageView.0.attrType1"), "神圣伤害：");
   EXPECT_TRUE(widget("HeroAttrView", "btnLast").visible);
 }
 TEST_F(Hero, newLevelDoesNotOpenTheChoiceAgain) {

@@ -7,6 +7,7 @@ struct TipPicture {
   std::string picture;
   W to{};
   std::string words{};  // shown in place of a picture that is missing
+  i64 effect = 0;       // plays where the picture lands
 };
 
 /// How a fight in a dungeon has ended.

@@ -18,6 +18,11 @@ ClassChangePage::ClassChangePage() {
     if (isClosed(stage)) the<TipController>().showTip("未完成上级转职");
   });
   ui.taskList.onDraw([this](TaskRow& row, const Task& task) { drawTask(row, task); });
+  if (kind.hero)
+    ui.taskList.onClick([this](const Task& task) {
+      const bool isOpen = !task.committed && !task.isReached();
+      if (isOpen) leadTo(task, {});
+    });
   // the figure wears a dragon pattern (龙纹), which may change while the page is open
   on<Event::UpdateItemEnd, PACKAGE_TYPE_LWZB, &ClassChangePage::showFigure>();
   on<Event::UpdateItemEnd, PACKAGE_TYPE_HERO_LWZB, &ClassChangePage::showFigure>();
@@ -64,12 +69,12 @@ void ClassChangePage::showTasks(const ClassChange& now, const Step& step) {
   const bool isOpen = !step.top && now.locked.empty();
   ui.lock->setText(now.locked);
   auto tasks = isOpen ? now.tasks : std::vector<Task>();
-  std::ranges::stable_sort(tasks, {}, orderOf);
+  if (!kind.hero) std::ranges::stable_sort(tasks, {}, orderOf);
   ui.taskList.show(std::move(tasks));
 
   const bool offersRise = isOpen && mayRise();
   const Demand& price = step.cost().need ? step.cost() : step.price();  // the hero's change takes items, the player's takes money
-  ui.costStr->setText(offersRise ? text("消耗%s：%s", getItemName(price.itemtype), price.text()) : "");
+  ui.costStr->setText(offersRise ? text("消耗%s:%s", getItemName(price.itemtype), price.text()) : "");
   ui.btn_up->setVisible(offersRise || step.top);
   ui.btn_up->setText(step.top ? "已满级" : "转  职");
   if (step.top) ui.btn_up->setEnabled(false);
@@ -78,7 +83,7 @@ void ClassChangePage::drawTask(TaskRow& row, const Task& task) {
   const bool done = task.committed || task.isReached();
   const i64 have = task.committed ? std::max(task.have, task.need) : task.have;
   const auto progress = the<TargetTaskController>().getTheHaveValueDes({.req_type = task.type, .req_value = task.need, .haveValue = have});
-  row.taskStr->setText(text("%s<br/>(%s)", task.words, setTextColorExp(progress, done)));
+  row.taskStr->setText(text("%s%s(%s)", task.words, kind.hero ? " " : "<br/>", setTextColorExp(progress, done)));
   row.flag->setVisible(task.committed);
   row.btnGo->setVisible(!task.committed);
   row.btnGo->setText(done ? "完成" : "点击前往");

@@ -8,6 +8,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -91,6 +92,7 @@ class RoleEquipPage : public BaseView {
   }
   void updateView() {
     ui.supreme_btn->setText(page.kind == HeroController::NormalPage ? "神  装" : "装  备");
+    ui.supreme_btn->lettering = page.kind == HeroController::NormalPage ? "role_btn_dragon.png" : "role_btn_fight.png";
     ui.btn_ShengXiao->setVisible(page.kind == HeroController::NormalPage);
     showWho();
     showPieces();
@@ -123,7 +125,11 @@ class RoleEquipPage : public BaseView {
     const auto worn = wornAt(slot);
     cell.item_bg->setVisible(!worn);
     cell.item_bg->setText(std::string(slot.name));
-    addGloabItemToNode(cell.icon, worn ? *worn : Item{}, {.noEnable = true, .not_showJob = true});
+    const bool isMain = slot.package == page.package && slot.position <= std::ssize(NORMAL_INDEX_TO_POSITION);
+    const i64 pictured = isTwoParts(slot.position - 1) ? slot.position - 1 : slot.position;  // both places of a pair have one picture
+    cell.item_bg->lettering = isMain ? text("normal_equip_%s.png", pictured) : waysTo(slot) ? "role_add.png" : "";
+    addGloabItemToNode(cell.icon, worn ? *worn : Item{},
+                       {.noEnable = true, .not_showJob = true, .bgPath = isMain ? "role_wpz_1.png" : "role_wpz_2.png"});
     const bool canBeEnhanced = slot.package == PACKAGE_TYPE_EQUIP_NORMAL || slot.package == PACKAGE_TYPE_HERO_ZSZB;
     const i64 level = canBeEnhanced && worn ? enhancementOf({myself(), page.hero}).at(slot.position) : 0;
     cell.lv->setText(level ? text("+%s", level) : "");
@@ -131,13 +137,17 @@ class RoleEquipPage : public BaseView {
   /// Shows the worn piece, or for an empty place the ways to get its first piece.
   void touch(W cell, const Slot& slot) {
     if (const auto worn = wornAt(slot)) return the<TipController>().showItemCommTips(*worn);
+    if (const i64 ways = waysTo(slot)) the<TipController>().showTipJumpView({.parent = cell, .id = ways, .offx = 342, .offy = 35});
+  }
+  /// The ways to the first piece for a place; 0: there are none.
+  i64 waysTo(const Slot& slot) const {
     for (int sort = ITEM_SORT_NORMAL_EQUIPMENT; sort < ITEM_SORT_GEM; ++sort) {  // finds the sort of pieces that is worn here
       if (packageOf(ItemSort(sort), page.hero) != slot.package) continue;
       const i64 firstLevel = slot.position > 10 ? 5 : 1;  // places above 10 hold supreme pieces, which begin at level 5
       const auto row = getItemData(getTheLegendEquipIdByRules(ItemSort(sort), slot.position, firstLevel));
-      if (row && row->bottom_id) the<TipController>().showTipJumpView({.parent = cell, .id = row->bottom_id, .offx = 90, .offy = 35});
-      return;
+      return row ? row->bottom_id : 0;
     }
+    return 0;
   }
   void showOtherPage() {
     the<HeroController>().setEquipPageSelect(page.kind == HeroController::NormalPage ? HeroController::LegendPage
@@ -151,7 +161,9 @@ class RoleEquipPage : public BaseView {
         for (auto& item : e.items) {
           const bool isPutOnHere = item.type == ITEM_INFO_ADD && slot.package == e.package_type && slot.position == item.grid;
           if (!isPutOnHere) continue;
-          if (Widget* cell = cells->rowOf(slot)) the<TipController>().showItemScaleAndFly(item.item_type, {cell});
+          constexpr i64 landing = 79240;
+          if (Widget* cell = cells->rowOf(slot))
+            open(Open::EffectLayer{.show = TipPicture{.picture = getItemIcon(item.item_type), .to = {cell}, .effect = landing}});
         }
   }
   /// Shows what the player or the hero has put on or taken off.

@@ -3,6 +3,7 @@
 #include "core/ui/format.h"
 #include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
+#include "platform/draw/pictures.h"
 #include "qngame/growth/Hero/AttributeLines.h"
 #include "qngame/growth/Hero/HeroController.h"
 #include "qngame/shared/character/FactsController.h"
@@ -15,11 +16,21 @@ namespace {
 struct AttributeCell {
   W attrType1, attrValue1, pro;
 };
-void draw(AttributeCell& row, const AttributeShow& line) {
+struct WideCell {
+  W attrType1, attrType2, attrValue1, pro;
+};
+std::string barPicture(std::string_view label) {
+  const bool magic = label.find("魔") != label.npos, force = label.find("内") != label.npos;
+  const std::string owners = text("role_pro_%s.png", force ? 3 : magic ? 2 : 1);
+  if (the<Pictures>().has(owners)) return owners;
+  return magic ? "mp.png" : "hp.png";  // a blue bar for magic, a red one for life
+}
+template <class Cell> void draw(Cell& row, const AttributeShow& line) {
   row.attrType1->setText(line.label);
   row.attrValue1->setText(line.text);
   row.pro->setVisible(line.maximum > 0);
-  row.pro->setPictureName(line.label.find("魔") == line.label.npos ? "hp.png" : "mp.png");  // a blue bar for magic, a red one for life
+  if (line.maximum <= 0) return;
+  row.pro->setPictureName(barPicture(line.label));
   row.pro->setProgress(line.value, line.maximum);
 }
 
@@ -97,7 +108,7 @@ const View<RolePageChild, OfHero> heroPage{{.name = "HeroPageView", .layout = "R
 class HeroAttrView : public BaseView {
   struct {
     W tipsBtn, btnLast, btnNext;
-    RowList<AttributeCell, const AttributeLine*> s_pageView;
+    RowList<WideCell, const AttributeLine*> s_pageView;
   } ui = bound();
   bool hero = true;
 
@@ -106,7 +117,11 @@ class HeroAttrView : public BaseView {
     listen<&HeroAttrView::onFacts>();
     constexpr int help = 61;
     ui.tipsBtn->clicked = [] { the<TipController>().showTextTips(lang(help)); };
-    ui.s_pageView.onDraw([this](AttributeCell& row, const AttributeLine* line) { draw(row, line->of(characterOf(hero))); });
+    ui.s_pageView.onDraw([this](WideCell& row, const AttributeLine* line) {
+      const AttributeShow shown = line->of(characterOf(hero));
+      draw(row, shown);
+      row.attrType2->setText(shown.second);
+    });
   }
   void updateView(const Open::HeroAttrView& how) {
     hero = how.hero;
@@ -135,7 +150,9 @@ class HeroActTips : public BaseView {
     const i64 sex = look % 10;
     ui.job->setPictureName(text("hero_name_%s.png", job));
     ui.job->setText(std::string(JOB_NAME(job)));
-    addRoleShowOnView(ui.s_model, {.bodyId = look ? plainBody(look) : 0, .sex = sex});
+    const i64 festive = 1002000 + sex;  // a body that only heroes have
+    const i64 body = hasPictures(showEffectOf(festive)) ? festive : plainBody(look);
+    addRoleShowOnView(ui.s_model, {.bodyId = look ? body : 0, .sex = sex});
   }
 };
 const View<HeroActTips> tips{{.style = Style::Prop}};

@@ -73,6 +73,13 @@ class EffectLayer : public BaseView {
       w.setSize(2 * w.width, w.height);
     }
     std::vector<Action> way = isOverWindow ? wayFromMiddle(w, how.to) : wayAroundFight(w, how.to);
+    if (how.effect && how.to.widget) {
+      way.push_back(Action::call([&w, effect = how.effect] {
+        w.setPictureName("");
+        w.effect(int(effect));
+      }));
+      way.push_back(Action::delay(Widget::Playing::burst));
+    }
     way.push_back(removal(w));
     w.runAction(Action::sequence(std::move(way)));
   }

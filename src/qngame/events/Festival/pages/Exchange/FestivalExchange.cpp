@@ -11,11 +11,13 @@ FestivalExchange::FestivalExchange(const Act& act) {
     row.claim = claimOf(row.isAffordable(), row.left <= 0);
     rows.push_back(std::move(row));
   }
-  if (!act["all_get_award"]) return;  // the page has no last prize
+  const bool isTree = act.view == "FestivalType3_05";  // its table doesn't name the last prize
+  if (!isTree && !act["all_get_award"]) return;        // the page has no last prize
+  constexpr i64 treePrize = 60012005;
   const bool isEachRowUsedUp = usedUp() == std::ssize(rows);
   lastPrize = {.operation = last,
                .claim = claimOf(isEachRowUsedUp, act.number(LastTaken) != 0),
-               .goods = act.table<Goods>("all_get_award"),
+               .goods = isTree ? std::vector<Goods>{{treePrize, 5 * act.stage}} : act.table<Goods>("all_get_award"),
                .isPrize = true,
                .key = LastTaken,
                .value = 1};

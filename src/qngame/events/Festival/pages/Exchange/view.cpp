@@ -80,20 +80,22 @@ class FestivalType2_05 : public ActPage<FestivalExchange> {
  protected:
   void show(const FestivalExchange& now) override { ui.itemList.show(now.rows); }
   virtual std::string_view whenShort() const { return "条件不足"; }  // shown if the player lacks materials
-  virtual bool restsWhenUsedUp() const { return false; }             // whether the button of a row that is used up is disabled
+  virtual std::string_view sideOfCount() const { return "center"; }
+  virtual bool restsWhenUsedUp() const { return false; }  // whether the button of a row that is used up is disabled
 
  private:
   void draw(Line& line, const Row& row) {
     line.jzitem.onDraw([](Slot& slot, const Material& material) {
       const auto& [need, owned] = material;
-      addGloabItemToNode(slot.icon, {.item_type = need.itemtype});
+      addGloabItemToNode(slot.icon, {.item_type = need.itemtype}, {.bgPath = ""});
       slot.lab_wordnum->setText(text("<font align='center' color=%s>%s/%s</font>", colourOf(owned >= need.num), owned, need.num));
     });
     std::vector<Material> materials;
     for (size_t i = 0; i < row.cost.size(); ++i) materials.push_back({row.cost[i], row.owned[i]});
     line.jzitem.show(std::move(materials));
     addGloabItemToNode(line.awarditem, itemsOf(row.goods).front());
-    line.lab_count->setText(text("<font align='center'>还可兑换<font color=%s>%s</font>次</font>", colourOf(row.left > 0), row.left));
+    line.lab_count->setText(
+        text("<font align=%s>还可兑换<font color=%s>%s</font>次</font>", sideOfCount(), colourOf(row.left > 0), row.left));
     line.btn->setEnabled(row.left > 0 || !restsWhenUsedUp());
     line.btn->grey = row.left <= 0;
     line.btn->flash(isReady(row));
@@ -139,6 +141,7 @@ class FestivalType3_05 : public LitPictures {
   FestivalType3_05() : LitPictures("尚未全部点亮圣诞树") { listen<&FestivalType3_05::onPrize>(); }
 
  private:
+  std::string_view sideOfCount() const override { return "left"; }
   void onPrize(const Event::PuzzleResult& e) {
     if (acceptResult()) open(Open::xunBaoAwardResult{.awards = e.awards});
   }

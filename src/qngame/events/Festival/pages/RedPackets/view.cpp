@@ -13,7 +13,7 @@ class FestivalType16 : public ActPage<RedPackets> {
     W name, text;
   };
   struct Line {
-    W back, desc, money_bg, money, btnGet, get_img, pity_img, my_money;
+    W back, past, desc, money_bg, money, btnGet, get_img, pity_img, my_money;
     RowList<Opening, s2c::record_info> desc_list;
   };
   struct {
@@ -48,13 +48,15 @@ class FestivalType16 : public ActPage<RedPackets> {
     const bool isStillToCome = packet.daysLeft > 0;
     const bool isOver = packet.daysLeft < 0;
     const bool waits = !isOpened && !isOver;
-    line.back->setPictureName(waits ? "ui/jpg/Festival_01/st_fs1_19.png" : "row.png");
-    for (W part : {line.desc, line.money_bg, line.btnGet}) part->setVisible(waits);
+    line.past->setVisible(!waits);
+    for (W part : {line.back, line.desc, line.money_bg, line.btnGet}) part->setVisible(waits);
     line.desc->setText(isStillToCome ? text("<font align=center>%s(%s天后)</font>", packet.conf->item_desc, packet.daysLeft)
                                      : text("<font align=center>%s</font>", packet.conf->item_desc));
     line.money->setText(text("%s", packet.conf->item_value));
     line.btnGet->grey = isStillToCome;
     line.btnGet->flash(packet.canOpen());
+    constexpr i64 glow = 79422;
+    line.btnGet->loop(packet.canOpen() && hasPictures(glow) ? glow : 0);
     line.btnGet->clicked = [this, button = line.btnGet, packet, isStillToCome] {
       if (isStillToCome) return refuse(text("%s天后可领取", packet.daysLeft));
       request(button, packet.place);

@@ -29,7 +29,7 @@ class FestivalType19 : public ActPage<SpendRewards> {
     const auto best = itemsOf(goodsIn(types, nums));
     for (size_t i = 0; i < ui.big_icon.size(); ++i) {
       ui.big_icon[i]->setVisible(i < best.size());
-      if (i < best.size()) addGloabItemToNode(ui.big_icon[i], best[i]);
+      if (i < best.size()) addGloabItemToNode(ui.big_icon[i], best[i], {.bgPath = ""});
     }
     ui.daylist.show(now.today);
     ui.alllist.show(now.total);
@@ -42,8 +42,12 @@ class FestivalType19 : public ActPage<SpendRewards> {
   /// Scrolls to the first prize that is ready. If there is none, to the next prize; if all are taken, to the end.
   static void scrollToOffer(RowList<Line, Row>& list) {
     const auto& rows = list.data();
+    constexpr std::ptrdiff_t inSight = 4;
     for (Claim wanted : {Claim::Ready, Claim::Locked})
-      if (const auto at = std::ranges::find(rows, wanted, &Row::claim); at != rows.end()) return list.scrollInto(size_t(at - rows.begin()));
+      if (const auto at = std::ranges::find(rows, wanted, &Row::claim); at != rows.end()) {
+        if (at - rows.begin() >= inSight) list.scrollTo(size_t(at - rows.begin()));
+        return;
+      }
     list.scrollToEnd();
   }
   void draw(Line& line, const Row& row) {
@@ -53,7 +57,7 @@ class FestivalType19 : public ActPage<SpendRewards> {
       slot->setVisible(i < items.size());
       line.isget[i]->setVisible(i < items.size() && row.claim == Claim::Taken);
       if (i >= items.size()) continue;
-      addGloabItemToNode(slot, items[i], {.onClickFunc = [this, slot, row, item = items[i]] { press(slot, row, item); }});
+      addGloabItemToNode(slot, items[i], {.bgPath = "", .onClickFunc = [this, slot, row, item = items[i]] { press(slot, row, item); }});
       slot->flash(isReady(row));
     }
     line.lab_diamond->setText(text("<font><img src='common_diamond.png' color=#ffffff></img>%s</font>", row.diamonds));

@@ -4,11 +4,12 @@
 
 DailyTargets::DailyTargets(const Act& act) : days(act.number(Days)) {
   const Value& conf = (*act.conf)[act.stage];
+  constexpr i64 prize = 60036801;  // later goals bring more of it; pages don't show it
   for (auto& target : literal<std::vector<Conf>>(conf)) {
     const i64 have = getTargetTaskPro(*act.player, target.req_type, {}, act.module);
     const i64 operation = target.id;
     const i64 flag = target.id;  // the bit of Taken for this prize
-    rows.push_back({act.prize(operation, have >= target.req_value, target.award, Taken, flag), &target, have});
+    rows.push_back({act.prize(operation, have >= target.req_value, {{prize, 5 * target.id * act.stage}}, Taken, flag), &target, have});
   }
   const auto& extra = literal<Extra>(conf["extra_cfg"]);
   needed = extra.req_day;

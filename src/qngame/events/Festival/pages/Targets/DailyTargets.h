@@ -6,7 +6,6 @@ struct DailyTargets {
   struct Conf {
     i64 id, req_type, req_value, jump_id;
     std::string des;
-    std::vector<Goods> award;
   };
   struct Extra {
     i64 req_day;

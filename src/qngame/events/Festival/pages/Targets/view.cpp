@@ -24,7 +24,7 @@ class FestivalType15 : public ActPage<DailyTargets> {
  private:
   void show(const DailyTargets& now) override {
     auto rows = now.rows;
-    sortByClaim(rows, [](auto& row) { return row.claim; });
+    sortByClaim(rows, &Row::claim, [](auto& row) { return row.conf->id; });
     ui.taskList.show(std::move(rows));
     ui.ezitem.show(itemsOf(now.dayGift.goods));
     ui.allitem.show(itemsOf(now.extraGift.goods));

@@ -10,7 +10,7 @@ struct FestivalTrial {
 
   explicit FestivalTrial(const Act& act)
       : freeUntil(double(act.number(FreeUntil))),
-        free(freeUntil > 0 && freeUntil >= act.player->now()),
+        free(freeUntil > 0 && freeUntil >= std::floor(act.player->now())),
         left(act.number(Left) + act.number(MembersLeft)) {}
   bool canEnter() const { return free || left > 0; }
   bool isRed(const Act&) const { return canEnter(); }

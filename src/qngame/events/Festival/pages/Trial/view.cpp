@@ -29,7 +29,7 @@ class FestivalType17 : public ActPage<FestivalTrial> {
  private:
   void show(const FestivalTrial& now) override {
     ui.descList.show(getAct().table<std::string>("desc_list"));
-    ui.dropList.show(itemsOf(getAct().table<Goods>("reward_list")));
+    ui.dropList.show(itemsOf(getAct().table<Goods>("reward_list")), {.bgPath = ""});
     ui.btn_tiaozhan->flash(now.canEnter());
   }
   void tick() override {
