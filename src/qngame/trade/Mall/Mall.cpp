@@ -8,6 +8,11 @@
 #include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/world/ways.h"
 
+i64 MallItemData::itemFor(const PlayerFacts& player) const {
+  const i64 own = valueAt(prof_items, size_t(jobIndex(player.character(OfPlayer).job) - 1));
+  return own ? own : item_type;
+}
+
 namespace {
 /// The day from which on the yuanbao auction sells a piece. The days in MallItemData count as well.
 struct AuctionData {

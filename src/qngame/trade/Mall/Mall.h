@@ -18,6 +18,8 @@ struct MallItemData {
   i64 req_vip, req_order_buy;
   i64 item_type, item_nums, limit_nums, reset, price_type, price_nums;
   i64 isRed, rich_item, must_buy_tag;
+  std::span<const i64> prof_items;  // what each job gets in place of item_type; empty or 0: item_type
+  i64 itemFor(const PlayerFacts& player) const;
 };
 struct MallGoods {
   const MallItemData* row = nullptr;

@@ -16,7 +16,7 @@ const Answer<c2s::mall_buy> buy{[](Session& s, const c2s::mall_buy& m) {
   if (m.num < 1 || m.num > goods->left) return s.refuse("购买失败");
   if (!own.spend(Money(row.price_type), row.price_nums * m.num)) return s.refuse(Money(row.price_type));
   setModule(s, countModule(row), countKey(row), moduleValue(s, countModule(row), countKey(row)) + m.num);
-  own.give(row.item_type, row.item_nums * m.num);
+  own.give(row.itemFor(ServerPlayer(s)), row.item_nums * m.num);
   countForEver(s, Bought);
 }};
 const OnDay newDay{OnDay::Counts, [](Session& s) {
@@ -56,7 +56,7 @@ const Answer<c2s::buy_on_black_market> bargain{[](Session& s, const c2s::buy_on_
   auto sold = OfferCode::of(moduleValue(s, MODULE_TYPE_BLACK_MARKET, key));
   sold.isSold = true;
   setModule(s, MODULE_TYPE_BLACK_MARKET, key, sold.code());
-  own.give(row.item_type, row.item_nums);
+  own.give(row.itemFor(ServerPlayer(s)), row.item_nums);
   countForEver(s, Bought);
 }};
 }  // namespace

@@ -4,7 +4,7 @@
 #include "qngame/world/Task/taskController.h"
 
 namespace {
-/// The demon-slaying task as the main screen shows it.
+/// The task that the main screen shows beside the main task: a demon-slaying one, or what another server has given.
 struct ShownTask {
   ExpTasks today{myself()};
   PlayerTask now{};  // id 0: there is none to show
@@ -12,14 +12,14 @@ struct ShownTask {
 };
 ShownTask shownTask() {
   const auto& tasks = the<taskController>();
-  const auto own = tasks.getTaskById(myself().numbers(MODULE_TYPE_EXP_TASK)[EXP_TASK_CURRENT]);
+  const auto own = tasks.getTaskById(tasks.getSideTaskId());
   constexpr i64 firstOfMany = 103250;  // while this main task waits to be handed in, nothing else is to lead the player away
   const auto main = tasks.getTaskById(firstOfMany);
   const bool isMainTaskDue = main && main->state == TASKSTATE_WANCHENG;
   return {.now = own && !isMainTaskDue ? *own : PlayerTask()};
 }
 
-/// Shows the demon-slaying task beside the main task. A touch leads to the monsters, or takes the reward.
+/// Shows a task beside the main task. A touch leads to its goal, or takes the reward.
 class HudNewExpTask : public FactsView<ShownTask> {
   struct {
     W task, name, goal;
@@ -28,10 +28,14 @@ class HudNewExpTask : public FactsView<ShownTask> {
  public:
   HudNewExpTask() {
     listen<&HudNewExpTask::onTask>();
-    ui.task->clicked = goOnWithExpTask;
+    ui.task->clicked = [this] {
+      if (isExpTask(shown().now.id)) return goOnWithExpTask();
+      the<taskController>().OnClickTask(shown().now.id);
+    };
   }
 
  private:
+  static bool isExpTask(i64 id) { return id == myself().numbers(MODULE_TYPE_EXP_TASK)[EXP_TASK_CURRENT]; }
   void onTask(const Event::TaskChange&) { refresh(false); }
   ShownTask workOut() const override { return shownTask(); }
   void show(const ShownTask& shown) override {
@@ -40,7 +44,8 @@ class HudNewExpTask : public FactsView<ShownTask> {
     if (!id) return;
     const bool isDone = state != TASKSTATE_ING;
     const auto req = getTaskReqData(id);
-    ui.name->setText(text("%s %s/%s", getTask(id)->name, shown.today.done + !isDone, ExpTasks::perDay));
+    const std::string ofDay = isExpTask(id) ? text(" %s/%s", shown.today.done + !isDone, ExpTasks::perDay) : "";
+    ui.name->setText(text("%s%s", getTask(id)->name, ofDay));
     ui.goal->setText(isDone ? "<font color=#3ce50e>已完成，点击领取</font>" : text("%s %s/%s", req.des, done, req.num));
     ui.task->flash(isDone);
   }

@@ -31,10 +31,17 @@ Found<PlayerTask> taskController::getTaskById(i64 task) const {
   const auto known = std::ranges::find(tasks, task, &PlayerTask::id);
   return known == tasks.end() ? nullptr : &*known;
 }
-i64 taskController::getMainTaskId() const {
+static bool isMainTask(const PlayerTask& task) {
   constexpr i64 mainTasks = 1;  // the first of the six digits of their ids
-  const auto main = std::ranges::find_if(tasks, [](auto& t) { return t.id / 100000 == mainTasks; });
+  return task.id / 100000 == mainTasks;
+}
+i64 taskController::getMainTaskId() const {
+  const auto main = std::ranges::find_if(tasks, isMainTask);
   return main == tasks.end() ? 0 : main->id;
+}
+i64 taskController::getSideTaskId() const {
+  const auto side = std::ranges::find_if_not(tasks, isMainTask);
+  return side == tasks.end() ? 0 : side->id;
 }
 bool taskController::getTaskIsFinish(i64 task) const {
   const auto known = getTaskById(task);

@@ -53,6 +53,7 @@ class taskController : public BaseController {
   void userInfoReset() override { tasks.clear(); }
   Found<PlayerTask> getTaskById(i64 task) const;
   i64 getMainTaskId() const;  // 0: none
+  i64 getSideTaskId() const;  // the first task that isn't a main one; 0: none
   bool getTaskIsFinish(i64 task) const;
   void send_task_event(i64 task) { send<c2s::task_event>(task); }
   bool OnClickTask(i64 task);  // hands the task in or leads to its goal; false if nothing leads there now

@@ -32,8 +32,8 @@ class BlackMarketView : public FactsView<BlackMarket> {
   void draw(Card& card, const BlackMarket::Offer& offer) {
     const auto& row = *offer.row;
     const auto money = Money(row.price_type);
-    addGloabItemToNode(card.icon, {.item_type = row.item_type, .item_num = row.item_nums});
-    card.name->setText(getItemNameTxt(row.item_type));
+    addGloabItemToNode(card.icon, {.item_type = row.itemFor(myself()), .item_num = row.item_nums});
+    card.name->setText(getItemNameTxt(row.itemFor(myself())));
     card.price->setText(text("%s %s", setTextColorExp(getFormatNum2(offer.price), offer.isPayable), Money_Name(money)));
     card.before->setText(text("原价：%s", getFormatNum2(row.price_nums)));
     card.btnBuy->setText(offer.isSold ? "已售罄" : "购  买");
@@ -49,7 +49,7 @@ class BlackMarketView : public FactsView<BlackMarket> {
     });
     the<TipController>().showOnceAgainToday(
         {.des = text("<font align=center>确定花费<font color='#43e428'>%s%s</font>购买%s%s吗？</font>", offer.price, Money_Name(money),
-                     getItemNameTxt(row.item_type), row.item_nums > 1 ? text("×%s", row.item_nums) : ""),
+                     getItemNameTxt(row.itemFor(myself())), row.item_nums > 1 ? text("×%s", row.item_nums) : ""),
          .key = text("BlackMarket%s", i64(money)),  // one question for each money: yuanbao are earned in play, diamonds are paid for
          .confirmCall = call});
   }

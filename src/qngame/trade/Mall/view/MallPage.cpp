@@ -66,10 +66,10 @@ class MallPage : public BaseView {
  private:
   static void draw(Card& card, const MallGoods& goods) {
     const auto& row = *goods.row;
-    const Item item{.item_type = row.item_type, .item_num = row.item_nums};
+    const Item item{.item_type = row.itemFor(myself()), .item_num = row.item_nums};
     addGloabItemToNode(card.icon, item);
     the<BagController>().setItemState(card.icon, item);
-    card.name->setText(getItemNameTxt(row.item_type));
+    card.name->setText(getItemNameTxt(item.item_type));
     const bool payable = myself().owned(row.price_type) >= row.price_nums;
     card.price->setText(text("%s %s", setTextColorExp(getFormatNum2(row.price_nums), payable), Money_Name(Money(row.price_type))));
     card.limit->setText(!row.limit_nums ? "" : text("%s限购：%s", row.reset ? "今日" : "", goods.left));
@@ -158,9 +158,9 @@ class MallBuyView : public BaseView {
     const auto found = findGoods(myself(), page, id);
     if (!found || !found->left) return close();
     goods = *found;
-    ui.icon->setPictureName(getItemIcon(goods.row->item_type));
-    ui.name->setText(text("%s×%s", getItemNameTxt(goods.row->item_type), goods.row->item_nums));
-    ui.doubt->setText(Color::getRedTxt(whyUselessNow({.item_type = goods.row->item_type})));
+    ui.icon->setPictureName(getItemIcon(goods.row->itemFor(myself())));
+    ui.name->setText(text("%s×%s", getItemNameTxt(goods.row->itemFor(myself())), goods.row->item_nums));
+    ui.doubt->setText(Color::getRedTxt(whyUselessNow({.item_type = goods.row->itemFor(myself())})));
     const i64 affordable = myself().owned(goods.row->price_type) / std::max<i64>(1, goods.row->price_nums);
     ui.amount->own<Stepper>().show(count, 1, std::clamp<i64>(affordable, 1, goods.left));
   }

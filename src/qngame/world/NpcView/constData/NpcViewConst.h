@@ -11,7 +11,7 @@ struct ContinentNpcData {
 };
 /// A floor of the Maya temple, and the bosses that guard the way down.
 struct FuBenMYSDMap {
-  i64 id, mapid;  // id: from 1
+  i64 fb_type, id, mapid, npc;  // fb_type: 1 on the player's own server, 2 across servers; id: from 1; npc: the floor's keeper, or 0
   std::span<const i64> bossId, award, amount;
   i64 req_num;  // how many scrolls the way down costs
 };

@@ -92,15 +92,13 @@ const NpcSpeaker heralds{[](i64 npc) {
                          },
                          NpcSpeaker::OfEvents};
 
-using NpcViewConst::keeperOf, NpcViewConst::mayaTemple, NpcViewConst::mayaFloors;
+using NpcViewConst::mayaTemple, NpcViewConst::mayaFloors;
 
 /// The floor of the Maya temple whose keeper this NPC is: 0 the entrance, 7 the last floor; nothing for other NPCs.
 std::optional<i64> templeFloorOf(i64 npcId) {
   if (npcId == NpcViewConst::templeEntrance) return 0;
-  constexpr i64 withGates = 6;                    // this floor has no keeper
-  constexpr i64 above = 550, aboveAcross = 2500;  // the maps of the floors have the next numbers; aboveAcross: on the cross server
-  for (i64 floor = 1; floor <= mayaFloors; ++floor)
-    if (floor != withGates && (npcId == keeperOf(above + floor) || npcId == keeperOf(aboveAcross + floor))) return floor;
+  for (auto& floor : table<FuBenMYSDMap>().all())
+    if (floor.npc && floor.npc == npcId) return floor.id;
   return {};
 }
 
@@ -144,8 +142,7 @@ class activityEnterMaYa : public NpcBaseView {
     if (!ask(Ask::getActIsOpen{mayaTemple})) entrance.refreshTime->setText("<font color='#ff0000' align=center>活动未开启</font>");
   }
   void showFloor(const activeEnterDate& row) {
-    const i64 mapBelow = the<MainPlayData>().mapId + 1;
-    const auto scene = getScene(mapBelow);
+    const auto scene = playersFloor ? getScene(mapBelow(*playersFloor)) : nullptr;
     addATitleItem("活动描述");
     addALabItem(std::string(row.dest1));
     addATitleItem("活动说明");
@@ -155,6 +152,11 @@ class activityEnterMaYa : public NpcBaseView {
       addAwardItem(playersFloor->award, playersFloor->amount);
     }
     entrance = addDefualBtn("进入下层", [this] { goDownOrTakePrize(); }, wantedScrolls());
+  }
+  static i64 mapBelow(const FuBenMYSDMap& floor) {
+    for (auto& other : table<FuBenMYSDMap>().group(floor.fb_type))
+      if (other.id == floor.id + 1) return other.mapid;
+    return 0;
   }
   bool hasPassed() const { return numberOf(MAYA_DEEPEST) > floor; }
   i64 needed() const { return playersFloor && !hasPassed() ? playersFloor->req_num : 0; }

@@ -28,7 +28,9 @@ static i64 currentStep(const Act& act, const PassTasks::Chain& chain, i64 takenK
   while (step < std::ssize(chain.list) && act.player->numbers(act.module).claimed(takenKey, step)) ++step;
   return step;
 }
-PassTasks::PassTasks(const Act& act) : pass(act, confOfPage(passPageOf(act), act.festival), act.keys[Exp]) {
+/// The table with the levels of the pass: that of the tasks, if it lists them, too, or else that of the pass itself.
+static const Value& confOfPass(const Act& tasks) { return tasks["x_zl_cfg"] ? *tasks.conf : confOfPage(passPageOf(tasks), tasks.festival); }
+PassTasks::PassTasks(const Act& act) : pass(act, confOfPass(act), act.keys[Exp]) {
   struct Taking {
     i64 operation;  // takes the prize
     i64 takenKey;   // the key of the number whose bits say which prizes were taken
