@@ -47,15 +47,17 @@ const AchievementData* AchievementPoints::prize() const {
   return row && row->prize_type ? &*row : nullptr;
 }
 
-/// Achievements whose goals nothing measures yet can't be reached: they aren't listed.
-static bool canBeReached(const ChapTerData& achievement) {
+/// Achievements whose goals nothing measures yet can't be reached: they aren't listed. But a server may count kinds of its own.
+static bool canBeReached(const PlayerFacts& who, const ChapTerData& achievement) {
   const auto stages = table<AchievementTaskData>().group(achievement.id);
-  return !stages.empty() && isMeasured(stages.front().req_type);
+  if (stages.empty()) return false;
+  const i64 kind = stages.front().req_type;
+  return isMeasured(kind) || who.numbers(MODULE_TYPE_ACHIEVEMENT).has(kind);
 }
-i64 getChapterTaskNum(i64 chapter) {
+i64 getChapterTaskNum(const PlayerFacts& who, i64 chapter) {
   i64 all = 0;
   for (auto& row : table<ChapTerData>().group(chapter))
-    if (canBeReached(row)) all += row.task_num;
+    if (canBeReached(who, row)) all += row.task_num;
   return all;
 }
 Found<AchievementTaskData> getTargetConfig(i64 achievement, i64 stage) {
@@ -76,6 +78,6 @@ std::vector<AchievementEntry> getAchievementState(const PlayerFacts& who, i64 ch
   std::vector<AchievementEntry> entries;
   const auto all = table<ChapTerData>().group(chapter);
   for (size_t index = 0; index < all.size(); ++index)
-    if (canBeReached(all[index])) entries.push_back(entryOf(who, all[index].id, i64(index)));
+    if (canBeReached(who, all[index])) entries.push_back(entryOf(who, all[index].id, i64(index)));
   return entries;
 }

@@ -71,7 +71,7 @@ struct Chapter {
   bool isSpecial = false;         // players see its goals only once they are reached
 };
 extern const std::array<Chapter, 6> chapters;
-i64 getChapterTaskNum(i64 chapter);  // how many stages of the chapter can be reached
+i64 getChapterTaskNum(const PlayerFacts& who, i64 chapter);  // how many stages of the chapter can be reached
 Found<AchievementTaskData> getTargetConfig(i64 achievement, i64 stage);
 
 enum AchievementState : int { UNDONE, CANGET, DONE };

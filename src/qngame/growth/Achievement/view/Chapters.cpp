@@ -32,7 +32,8 @@ class AchievementPreview : public FactsView<AchievementPoints> {
       constexpr i64 pictures = 4;  // the chapters stand on them in turn
       tile.back->setPictureName(text("achievement_item%s.png", (chapter - 1) % pictures + 1));
       tile.prize->setPictureName(std::string(c.prize));
-      tile.name->setText(text("<font align=center>%s<br/>%s/%s</font>", c.name, nth(shown().reached, chapter), getChapterTaskNum(chapter)));
+      tile.name->setText(
+          text("<font align=center>%s<br/>%s/%s</font>", c.name, nth(shown().reached, chapter), getChapterTaskNum(myself(), chapter)));
       tile.prize->redDot = the<AchievementController>().hasPrize(chapter);
     });
     ui.list.onClick([](i64 chapter) { open(Open::AchievementTarget{chapter}); });
@@ -135,7 +136,7 @@ class AchievementTarget : public BaseView {
     ui.listTask.scrollTo(0);
   }
   void showEntries(i64 chapter) {
-    ui.total->setText(text("已完成目标：%s/%s", nth(AchievementPoints(myself()).reached, chapter), getChapterTaskNum(chapter)));
+    ui.total->setText(text("已完成目标：%s/%s", nth(AchievementPoints(myself()).reached, chapter), getChapterTaskNum(myself(), chapter)));
     auto entries = getAchievementState(myself(), chapter);
     std::ranges::stable_sort(entries, std::greater(), &AchievementEntry::state);
     const bool hasPrize = std::ranges::count(entries, CANGET, &AchievementEntry::state) > 0;
