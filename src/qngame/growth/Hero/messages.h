@@ -116,6 +116,7 @@ struct wings_skin_appear {
 namespace Open {
 struct HeroAllAttrView {  // the attributes of all skins of a ride together
   int ride = 0;           // a RideNo
+  i64 skin = 0;           // the chosen one, whose attributes are named while no skin is active; 0: the first
 };
 struct HeroJinjiSHView {  // the guards of the hero's mount or wings
   bool wing = false;

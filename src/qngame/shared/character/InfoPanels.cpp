@@ -28,7 +28,7 @@ widgetSkill::widgetSkill(Widget& holder) : Composite(holder, "widgetSkill") {
   root().setSize(holder.width, holder.height);
   ui.skill_des->width = holder.width - ui.skill_des->x;
 }
-void widgetSkill::updateSkill(i64 skillId, i64 level, bool isAct) {
+void widgetSkill::updateSkill(i64 skillId, i64 level, bool isAct, const std::string& title) {
   const auto skill = skillId ? getMagicByLv(skillId, level) : Found<MagicTypeData>();
   ui.skill_icon->setPictureName(skill ? getSquareSkillIcon(skill->icon) : "");
   ui.skill_icon->grey = !isAct;
@@ -36,8 +36,8 @@ void widgetSkill::updateSkill(i64 skillId, i64 level, bool isAct) {
   constexpr std::string_view grey = "#6C6C6C";
   const std::string_view ofName = isAct ? "#efca4b" : grey;
   const std::string_view ofWords = isAct ? "#29dc44" : grey;
-  ui.skill_des->setText(
-      ::text("<font color=%s>%s·Lv%s<br/></font><font color=%s>%s</font>", ofName, skill->name, skill->level, ofWords, skill->desc));
+  const auto usual = ::text("<font color=%s>%s·Lv%s</font>", ofName, skill->name, skill->level);
+  ui.skill_des->setText(::text("%s<br/><font color=%s>%s</font>", title.empty() ? usual : title, ofWords, skill->desc));
 }
 
 void Needs::add(Can can, std::string_view line) {

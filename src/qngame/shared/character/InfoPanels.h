@@ -30,7 +30,8 @@ class widgetSkill : public Composite {
 
  public:
   explicit widgetSkill(Widget& holder);
-  void updateSkill(i64 skillId, i64 level = 1, bool isAct = true);  // skillId 0: shows nothing
+  /// skillId 0: shows nothing. title: stands in place of the usual name and level; "": these.
+  void updateSkill(i64 skillId, i64 level = 1, bool isAct = true, const std::string& title = {});
 };
 
 /// What something requires of the player, as lines of text: green if the requirement is met, else red. The first one that isn't met is the

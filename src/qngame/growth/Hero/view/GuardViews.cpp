@@ -65,7 +65,7 @@ class HeroJinjiSHView : public BaseView {
     ui.hfbg->grey = !suit;
     const i64 stage = std::max<i64>(suit, 1);
     const bool isTop = stage >= SHOUHU_MAX;
-    ui.lab_suit->setText(suitText(stage) + (isTop ? "<font color = '#00ff00'>（已满级）</font>" : ""));
+    ui.lab_suit->setText(suitText(stage, isTop ? "<font color = '#00ff00'>（已满级）</font>" : ""));
     ui.lab_suit2->setText(isTop ? "" : suitText(stage + 1));
   }
   /// Lists what the worn guards give. If none is worn, lists what those of the first stage would give, each with the value 0.
@@ -89,11 +89,16 @@ class HeroJinjiSHView : public BaseView {
       for (i64 id : getItemAttributes(item.item_type)) power += fightCapacity(id, job);
     return power;
   }
-  std::string suitText(i64 level) const {
+  std::string suitText(i64 level, std::string afterTitle = {}) const {
     constexpr i64 anyPlace = 1;  // the guards of a level at all places belong to one suit
     constexpr int perLine = 2;
     const i64 piece = getTheLegendEquipIdByRules(sortOf(wing), anyPlace, level);
-    const auto shown = getTheSuitShowInfo({.item_type = piece, .equipData = &getWorn(), .posNum = {1, 2, 3, 4}, .col = perLine});
+    const auto shown = getTheSuitShowInfo({.item_type = piece,
+                                           .equipData = &getWorn(),
+                                           .posNum = {1, 2, 3, 4},
+                                           .col = perLine,
+                                           .wornColour = "#4fb417",
+                                           .afterTitle = std::move(afterTitle)});
     const auto unlessGrey = [&](std::string_view colour) { return shown.complete() ? colour : "#6C6C6C"; };  // an incomplete suit is grey
     const AttrShow how{.job = int(the<MainHeroData>().job), .colorName = unlessGrey("#a78157"), .colorValue = unlessGrey("#b7b78e")};
     std::string words = shown.text;
@@ -130,7 +135,7 @@ class HeroSHActiveView : public BaseView {
       pieces.push_back(piece == worn.end() ? getTheLegendEquipIdByRules(sortOf(wing), place, how.level) : piece->second.item_type);
     }
     ui.nodeGridView.onDraw([](Piece& row, i64 type) {
-      addGloabItemToNode(row.icon, {.item_type = type}, {.not_showJob = true, .isCircleBg = true});
+      addGloabItemToNode(row.icon, {.item_type = type}, {.not_showJob = true, .isCircleBg = true, .bgPath = "a_common_roleBg.png"});
       row.name->setText(getItemNameTxt(type));
     });
     ui.nodeGridView.show(pieces);

@@ -181,14 +181,20 @@ class ride_huan : public GrowthPage<RideSkins> {
     ui.s_jjd_num->setText(skin.cost().text());
     ui.skill_des2->setVisible(skin.magic_type <= 0);
     ui.node_skill->setVisible(skin.magic_type > 0);
-    ui.node_skill->own<widgetSkill>().updateSkill(skin.magic_type, std::max<i64>(skin.magic_level, 1), skin.level > 0);
+    ui.node_skill->own<widgetSkill>().updateSkill(skin.magic_type, std::max<i64>(skin.magic_level, 1), skin.level > 0, skillTitleOf(skin));
+  }
+  static std::string skillTitleOf(const Skin& skin) {
+    const auto row = skin.magic_type > 0 ? getMagicByLv(skin.magic_type, std::max<i64>(skin.magic_level, 1)) : Found<MagicTypeData>();
+    if (!row) return "";
+    const auto state = skin.level ? Color::getGreenTxt(text("（%s级）", row->level)) : Color::getRedTxt("（未激活）");
+    return Color::getColorTxt("#d17f2f", row->name) + state;
   }
   void raise(const Skin& skin) override { kind.ride().messages.raiseSkin(skin.id); }
   bool flashesFor(const Skin& skin) const override { return skin.isReady(); }  // the strip also marks skins that light no badge
   void wear() { kind.ride().messages.showSkin(getStep().shown ? 0 : getStep().id); }
   void showMaterial() { showSourcesOf(ui.btn_add, getStep().cost().itemtype, 10014); }
   void showWays() { showSources(ui.img_access, artOf(kind.ride()).skinSources); }
-  void showAll() { open(Open::HeroAllAttrView{kind.no}); }
+  void showAll() { open(Open::HeroAllAttrView{kind.no, getStep().id}); }
   void showSkill() {
     if (getStep().magic_type > 0) the<TipController>().showSkillTip(getStep().magic_type, std::max<i64>(getStep().magic_level, 1));
   }
@@ -219,8 +225,9 @@ class HeroAllAttrView : public BaseView {
     ui.title->setText(kind->ride().wing ? "幻羽总属性" : "幻骑总属性");
     ui.figthBg->own<widgetFightValue>().updateFight({.showFightValue = power});
     constexpr double none = 0;  // shows each attribute with the value 0
+    const auto chosen = std::ranges::find(skins, how.skin, &RideSkins::Skin::id);
     if (ids.empty())
-      ui.nextAtrrList.show(skins.front().attrId, job, none);
+      ui.nextAtrrList.show((chosen == skins.end() ? skins.front() : *chosen).attrId, job, none);
     else
       ui.nextAtrrList.show(ids, job);
     fitted.fit(*ui.nextAtrrList);

@@ -18,7 +18,7 @@ struct BoneCell {
   W self, icon, name, hg_level, selectImg;
 };
 void drawBone(BoneCell& cell, const SoulBone& bone) {
-  addGloabItemToNode(cell.icon, bone.worn, {.noEnable = true});
+  addGloabItemToNode(cell.icon, bone.worn, {.noEnable = true, .bgPath = "hys_pic_4.png"});
   cell.name->setText(std::string(nth(SOUL_BONE_EQUIP_POS_NAME, bone.part)));
   cell.hg_level->setText(bone.isWorn() && bone.step.level ? text("+%s", bone.step.level) : "");
 }
