@@ -207,10 +207,10 @@ TEST_F(LegendPages, raisedRingShowsItsNextLevel) {
   the<ViewManager>().open("xiyouTJ");
   click("xiyouTJ", "btnFusion");
   step(0.5);
-  EXPECT_EQ(text("xiyouTJ", "rlab_name"), getItemNameTxt(third));
+  EXPECT_EQ(text("xiyouTJ", "rlab_name"), getItemName(third));
   the<ViewManager>().closeAllTopUI();
   the<ViewManager>().open("xiyouTJ");
-  EXPECT_EQ(text("xiyouTJ", "rlab_name"), getItemNameTxt(third)) << "also when the page opens again";
+  EXPECT_EQ(text("xiyouTJ", "rlab_name"), getItemName(third)) << "also when the page opens again";
 }
 
 /// A bubble at the button of this window invites the player to it. Once the player has opened the window, the bubble must not come any

@@ -46,7 +46,7 @@ class mount_synthesis : public GrowthPage<AssistPieces> {
   /// What the piece needs besides its material.
   std::string otherNeedsOf(const Piece& piece) const {
     std::string needs;
-    if (piece.price().need) needs += text("消耗元宝：%s<br/>", piece.price().text());
+    if (piece.price().need) needs += priceText(piece.price(), {.number = getFormatNum}) + "<br/>";
     const bool isOpened = piece.isWorn() && piece.isOpen;  // then only the level of the next step is still required
     if (!isOpened && !piece.opens.empty())
       needs += text("等级需求：%s", piece.isOpen ? Color::getGreenTxt(piece.opens) : Color::getRedTxt(piece.opens));

@@ -135,7 +135,7 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     ui.listNode.redraw();
   }
   void showStep(const PieceStep& step) {
-    ui.rlab_name->setText(getItemNameTxt(step.made));
+    ui.rlab_name->setText(getItemName(step.made));
     addGloabItemToNode(ui.imgeff, {.item_type = step.made}, {.noEnable = true});
     ui.nextPiece->own<NextPiece>().show(step.made, step, !step.top);
     ui.img_fight_right->own<widgetFightValue>().updateFight({.showFightValue = getFightFromItemType(step.made, kind.hero), .hideBg = true});

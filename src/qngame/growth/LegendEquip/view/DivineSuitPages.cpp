@@ -8,6 +8,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/PiecePower.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -15,7 +16,7 @@ namespace {
 /// The pieces of a set at the left, and the chosen one with its next level and the price at the right.
 class shenzhuanBase : public GrowthPage<DivineSuit> {
   struct Cell {
-    W icon, select;
+    W self, icon, select;
   };
   struct {
     W tips, btnFusion, getAccess, rlab_name, img_fight_right, imgeff, nextPiece;
@@ -25,27 +26,32 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
  public:
   shenzhuanBase() {
     raisesBy(ui.btnFusion);
+    setTextOutLine(ui.rlab_name);
     ui.tips->setIntParam("help", kind.help);
     onClick<&shenzhuanBase::showPieceSources>(ui.getAccess);
     ui.equipList.onClick([this](const DivineSuit::Piece& piece) { choose(piece.place); });
     ui.equipList.onDraw([this](Cell& cell, const DivineSuit::Piece& piece) {
       addGloabItemToNode(cell.icon, piece.item, {.noEnable = true});
       cell.icon->grey = !piece.item.item_id;
-      cell.icon->redDot = piece.isReady();
-      cell.select->setVisible(piece.place == getStep().place);
+      cell.self->redDot = piece.isReady();
+      const bool isChosen = piece.place == getStep().place;
+      cell.select->setVisible(isChosen);
+      cell.icon->scale = isChosen ? 1.2f : 1;
     });
   }
 
  private:
   void show(const DivineSuit& now, const DivineSuit::Piece& piece) override {
     const bool isOwned = piece.item.item_id;
+    constexpr size_t fitBelowEachOther = 4;
+    ui.equipList->columns = now.steps.size() <= fitBelowEachOther ? 1 : 2;
     ui.equipList.show(now.steps);
     bringIntoSight(ui.equipList);
-    ui.rlab_name->setText(getItemNameTxt(piece.item.item_type));
+    ui.rlab_name->setText(getItemName(piece.item.item_type));
     showLook(piece.item);
     ui.nextPiece->own<NextPiece>().show(piece.raised, piece, isOwned && !piece.top);
     ui.img_fight_right->own<widgetFightValue>().updateFight(
-        {.showFightValue = fightCapacity(piece.attrId, int(characterOf(kind.hero).job)), .hideBg = true});
+        {.showFightValue = getFightFromItemType(piece.item.item_type, kind.hero), .hideBg = true});
     ui.btnFusion->setVisible(!piece.top);
     ui.btnFusion->setText(isOwned ? "合 成" : "前往兑换");
   }

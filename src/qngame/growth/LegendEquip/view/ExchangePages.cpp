@@ -25,6 +25,7 @@ class shenzhuanDH : public GrowthPage<SuitExchange> {
  public:
   shenzhuanDH() {
     raisesBy(ui.hechengBtn);
+    setTextOutLine(ui.s_itemName);
     ui.attrList.colours = {"#aeaa8a", "#c8c6ba"};
     ui.btnHelp->setIntParam("help", kind.help);
     ui.gemList.onClick([this](const SuitExchange::Offer& offer) { choose(offer.place); });
@@ -53,7 +54,7 @@ class shenzhuanDH : public GrowthPage<SuitExchange> {
     const Demand& material = offer.cost();
     const Demand& price = offer.price();
     ui.reqConst1->setText(material.need ? text("%s：%s", getItemName(material.itemtype), material.text()) : "");
-    ui.reqConst2->setText(price.need ? text("消耗元宝：%s", price.text()) : "");
+    ui.reqConst2->setText(priceText(price, {.number = getFormatNum, .words = "#cca349"}));
   }
   void raise(const SuitExchange::Offer& offer) override { sendPieceStep(offer, kind.hero); }
 };

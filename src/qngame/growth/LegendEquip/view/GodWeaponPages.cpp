@@ -35,6 +35,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
  public:
   LegendSBView() {
     raisesBy(ui.btn_forging);
+    setTextOutLine(ui.itemName);
     ui.attrList.colours = {"#aeaa8a", "#c8c6ba"};
     ui.btnHelp->setIntParam("help", kind.help);
     ui.getAccess->clicked = [this] { showPieceSources(); };
@@ -68,7 +69,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
       isForging = false;
       open(Open::ShowLZSZRoleView{.item_type = piece.item.item_type, .hero = kind.hero});
     }
-    ui.itemName->setText(getItemNameTxt(piece.item.item_type));
+    ui.itemName->setText(getItemName(piece.item.item_type));
     addRoleShowOnView(ui.img_eff, dressedInGodPieces(kind.hero));
     addGloabItemToNode(ui.s_itembg, piece.item, {.noEnable = true});
     ui.attrList.show(piece.attrId, int(who.job));
@@ -77,8 +78,9 @@ class LegendSBView : public GrowthPage<GodWeapon> {
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = power, .hideBg = true});
     const Demand& material = piece.cost();
     const Demand& price = piece.price();
+    const bool buysStar = piece.isWorn() && piece.star < godStars;
     ui.reqConst1->setText(material.need ? text("%s：%s", getItemName(material.itemtype), material.text()) : "");
-    ui.reqConst2->setText(price.need ? text("消耗元宝：%s", setTextColorExp(getFormatNum(price.need), price.met())) : "");
+    ui.reqConst2->setText(priceText(price, {.number = getFormatNum, .words = buysStar ? "#a7805d" : "#cca349"}));
     ui.btn_forging->setText(nameOfStep(piece));
     if (piece.top) ui.btn_forging->setEnabled(false);
     if (piece.isReady()) {  // the player lacks nothing

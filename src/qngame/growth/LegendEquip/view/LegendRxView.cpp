@@ -16,7 +16,7 @@ namespace {
 /// The player's figure between the supreme pieces, and the chosen one with its price at the right.
 class LegendRxView : public GrowthPage<Supreme> {
   struct Slot {
-    W icon, select;
+    W self, icon, select;
   };
   struct {
     W btnHC, btnSuit, img_fight_right, effectBg, effectNode, nextPiece;
@@ -26,13 +26,16 @@ class LegendRxView : public GrowthPage<Supreme> {
  public:
   LegendRxView() {
     raisesBy(ui.btnHC);
+    ui.nextPiece->own<NextPiece>().priceLook.number = std::to_string;
     ui.btnSuit->clicked = [] { the<ViewManager>().open("RxSuitTipView"); };
     ui.equip_items.onClick([this](const PieceStep& piece) { choose(piece.place); });
     ui.equip_items.onDraw([this](Slot& slot, const PieceStep& piece) {
       addGloabItemToNode(slot.icon, piece.item, {.noEnable = true});
       slot.icon->grey = !piece.isWorn();
-      slot.icon->redDot = piece.isReady();
-      slot.select->setVisible(piece.place == getStep().place);
+      slot.self->redDot = piece.isReady();
+      const bool isChosen = piece.place == getStep().place;
+      slot.select->setVisible(isChosen);
+      slot.icon->scale = isChosen ? 1.1f : 1;
     });
   }
   void updateView() {

@@ -28,8 +28,8 @@ static const TabWindow hero[] = {
     {{.name = "HeroMenuView3"}, Frame::Tabs, "", {
         {"神装", "shenzhuanSZHero", 100052510},
         {"兑换", "shenzhuanDHHero", 100052520}}},
-    {{.name = "HeroMenuView"}, Frame::Tabs, "", {{"特戒", "xiyouTJ2"}}},
-    {{.name = "HeroMenuView2"}, Frame::Tabs, "", {{"神器", "xiyouXY2"}}},
+    {{.name = "HeroMenuView"}, Frame::Tabs, "", {{"特戒", "xiyouTJ2", 100052320}}},
+    {{.name = "HeroMenuView2"}, Frame::Tabs, "", {{"神器", "xiyouXY2", 100052310}}},
     {{.name = "HeroJinjieEquipPage"}, Frame::Tabs, "", {
         {"十二生肖", "SXSynthesis2", 100052410, {18, 2, 5, 1}},
         {"", ""},  // empty, so that the hero's tabs have the same numbers as the player's

@@ -15,7 +15,7 @@ void NextPiece::show(i64 item_type, const Step& step, bool showsPrice) {
   addGloabItemToNode(ui.equipBox2, {.item_type = material.itemtype});
   ui.labnum->setText(material.text());
   if (price.need)
-    ui.condition->setText(text("消耗元宝：%s", price.text()));
+    ui.condition->setText(priceText(price, priceLook));
   else
     ui.condition->setText(level.need ? text("等级需求：%s", level.text()) : "");
 }

@@ -9,6 +9,7 @@ class NextPiece : public Composite {
   } ui = bound();
 
  public:
+  DemandLook priceLook{.number = getFormatNum, .words = "#cca349"};
   explicit NextPiece(Widget& holder) : Composite(holder, "NextPiece") {}
   void show(i64 item_type, const Step& step, bool showsPrice);
 };

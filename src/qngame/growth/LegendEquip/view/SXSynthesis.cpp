@@ -1,6 +1,7 @@
 #include "core/ui/format.h"
 #include "qngame/growth/LegendEquip/ZodiacLevels.h"
 #include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/common/Awards.h"
 #include "qngame/shared/growth/PieceStep.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -60,11 +61,13 @@ class SXSynthesis : public FactsView<ZodiacLevels> {
     const auto at = std::ranges::find(shown().levels, chosen, &Level::level);
     return at == shown().levels.end() ? shown().levels.front() : *at;
   }
-  /// Scrolls to the first piece that the player should make.
+  /// Scrolls to the half of the list with the first piece that the player should make.
   void scrollToFirstMakeable() {
     const auto& pieces = getLevel().pieces;
     const auto inviting = std::ranges::find_if(pieces, &Piece::invites);
-    if (inviting != pieces.end()) ui.itemlist.scrollInto(size_t(inviting - pieces.begin()));
+    if (inviting == pieces.end()) return;
+    const bool isInFirstHalf = inviting - pieces.begin() < std::ssize(pieces) / 2;
+    ui.itemlist.scrollInto(isInFirstHalf ? 0 : pieces.size() - 1);
   }
   void show(const ZodiacLevels& now) override {
     const Level& level = getLevel();
@@ -76,13 +79,16 @@ class SXSynthesis : public FactsView<ZodiacLevels> {
     ui.nextItembg->setVisible(!level.isOpen());
     const bool opensWithPiecesFromBosses = level.level == ZodiacLevels::first;  // later ones open with pieces that are made here
     ui.btnGo->setVisible(!level.isOpen() && opensWithPiecesFromBosses);
-    ui.lab_ybnum->setText(text("拥有元宝：%s", getFormatNum(myself().owned(YuanBao))));
+    ui.lab_ybnum->setText("拥有：" + coinOf(YuanBao) + Color::getColorTxt("#a9a9a9", getFormatNum(myself().owned(YuanBao))));
   }
   void draw(PieceRow& row, const Piece& piece) {
     addGloabItemToNode(row.itemnode, {.item_type = piece.item_type});
     row.lab_name->setText(getItemNameTxt(piece.item_type));
-    row.req1->setText(piece.top ? "" : text("%s%s", getItemName(piece.cost().itemtype), piece.cost().text()));
-    row.req2->setText(piece.price().need ? text("元宝%s", setTextColorExp(getFormatNum(piece.price().need), piece.price().met())) : "");
+    constexpr std::string_view enough = "#43e428", lacking = "#d10101";
+    const Demand& material = piece.cost();
+    const Demand& price = piece.price();
+    row.req1->setText(material.text({.enough = enough, .lacking = lacking, .name = getItemName(material.itemtype)}));
+    row.req2->setText(price.need ? coinOf(YuanBao) + setTextColorExp(getFormatNum(price.need), price.met(), enough, lacking) : "");
     row.up->setVisible(piece.isBetter);
     row.up->setPictureName(hero ? "common_up_hero.png" : "common_up.png");
     row.btn->setEnabled(!piece.top);

@@ -11,6 +11,9 @@
 #include "qngame/world/Scene/SkillShow.h"
 
 namespace {
+constexpr i64 qualityOfSuits = 6;
+const std::string_view colourOfSuits = Color::COLOR_ITEM_STR[qualityOfSuits];
+
 /// A list of suits, each with its pieces and what it gives.
 class ReXueEquipSuit : public BaseView {
   struct Block {
@@ -65,7 +68,7 @@ class ReXueEquipSuit : public BaseView {
   }
   static void draw(Block& block, const Open::ReXueEquipSuit::RankSuit& rank) {
     const auto row = getSuitEquipAttr(rank.suit);
-    block.suitName->setText(row ? std::string(row->name) : "");
+    block.suitName->setText(row ? Color::getColorTxt(colourOfSuits, row->name) : "");
     block.pieces->setText("");
     block.attributes->setText(text("套装属性<br/>%s", rank.attributes));
     block.suitSkill->setVisible(false);
@@ -85,7 +88,7 @@ class ReXueEquipSuit : public BaseView {
     };
     const AttrShow normal = inColours("#46b038", "#d4b75e");
     const AttrShow special = inColours("#dd68ff", "#8ac624");
-    block.suitName->setText(Color::getColorTxt(getItemTextColor(suit.pieceOf(level)), row->name));
+    block.suitName->setText(Color::getColorTxt(colourOfSuits, row->name));
     block.pieces->setText(
         text("套装名称<font color=%s>(%s/%s)</font><br/>%s", complete ? "#00ff00" : "#ff0000", have, suit.places.size(), names));
     block.attributes->setText(

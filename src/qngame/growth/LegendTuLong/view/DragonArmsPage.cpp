@@ -23,10 +23,12 @@ class LegendTuLongView : public DragonPage<DragonArms> {
     const DragonPiece& weapon = now.steps[0];
     const DragonPiece& armour = now.steps[1];
     ui.equipList.show(now.steps);
-    ui.midItemName->setText(getItemNameTxt(piece.made));
+    ui.midItemName->setText(getItemName(piece.made));
     const auto& who = characterOf(kind.hero);
-    addRoleShowOnView(ui.effectNode,
-                      {.bodyId = wornLook(armour.made, who.job), .weaponId = wornLook(weapon.made, who.job), .sex = who.sex});
+    RoleShow figure = roleShowOf(who.playerId);
+    figure.bodyId = wornLook(armour.made, who.job);
+    figure.weaponId = wornLook(weapon.made, who.job);
+    addRoleShowOnView(ui.effectNode, figure);
     ui.right->own<DragonPanel>().show(piece, kind.hero, kind.hero ? DragonPanel::PowerPlate::Shown : DragonPanel::PowerPlate::Hidden);
     ui.btnHC->setVisible(!piece.top);
     constexpr i64 toRaise = 3;  // the captions before it are for making a piece: one for each place

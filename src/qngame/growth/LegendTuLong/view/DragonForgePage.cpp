@@ -12,6 +12,7 @@ class LegendTLUpView : public DragonPage<DragonForge> {
   LegendTLUpView() {
     raisesBy(ui.btnFusion);
     setUpPieces(ui.equipList);
+    ui.right->own<DragonPanel>().priceLook = {.words = "#cca349"};
     constexpr i64 usualWays = 10233;
     leadsToMaterial(ui.getAccess, usualWays);
   }
@@ -23,7 +24,7 @@ class LegendTLUpView : public DragonPage<DragonForge> {
     constexpr int lightAbove = 79264, lightBelow = 79263;
     ui.equipList.show(hasPiece ? now.steps : std::vector<DragonPiece>());
     dealTheEffectShow(ui.imgeff, piece.made);
-    ui.rlab_name->setText(hasPiece ? getItemNameTxt(piece.made) : "尚未穿戴屠龙装备");
+    ui.rlab_name->setText(hasPiece ? getItemName(piece.made) : "尚未穿戴屠龙装备");
     ui.imgTop->loop(isSmallPiece ? lightAbove : 0);
     ui.imgDown->loop(isSmallPiece ? lightBelow : 0);
     ui.right->own<DragonPanel>().show(piece, OfPlayer);

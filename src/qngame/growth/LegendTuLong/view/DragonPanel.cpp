@@ -49,11 +49,11 @@ static std::string specialLines(const ItemTypeData& row, bool hero, int job) {
 }
 
 /// What the step to the piece requires besides its materials.
-static std::string conditionOf(const PieceStep& piece) {
+static std::string conditionOf(const PieceStep& piece, const DemandLook& priceLook) {
   const auto& price = piece.price();
   const auto& level = piece.levelAsked();
   if (piece.top) return "已满级";
-  if (price.need) return text("消耗元宝：%s", price.text());
+  if (price.need) return priceText(price, priceLook);
   return level.need ? text("等级需求：%s", level.text()) : "";
 }
 
@@ -70,6 +70,7 @@ void DragonPanel::show(const PieceStep& piece, bool hero, PowerPlate plate) {
   const int job = int(characterOf(hero).job);
   addGloabItemToNode(ui.targetItem, {.item_type = piece.made});
   ui.name->setText(getItemNameTxt(piece.made));
+  if (!hero) ui.attrList.colours = {"#aeaa8a", "#c8c6ba"};
   ui.attrList.show(row->attribute_id, job);
   ui.special->setText(specialLines(*row, hero, job));
   ui.fightBG->own<widgetFightValue>().updateFight(
@@ -79,5 +80,5 @@ void DragonPanel::show(const PieceStep& piece, bool hero, PowerPlate plate) {
   for (auto& demand : piece.demands)
     if (demand.itemtype && !isMoney(demand.itemtype)) materials.push_back(demand);
   ui.materials.show(std::move(materials));
-  ui.condition->setText(conditionOf(piece));
+  ui.condition->setText(conditionOf(piece, priceLook));
 }

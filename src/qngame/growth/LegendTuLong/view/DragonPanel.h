@@ -17,6 +17,7 @@ class DragonPanel : public Composite {
 
  public:
   enum class PowerPlate { Hidden, Shown };  // whether the combat power stands on a plate
+  DemandLook priceLook{.coin = "vip_dian.png"};
   explicit DragonPanel(Widget& holder);
   void show(const PieceStep& piece, bool hero, PowerPlate plate = PowerPlate::Hidden);
 };

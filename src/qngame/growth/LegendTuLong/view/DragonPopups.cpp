@@ -91,8 +91,8 @@ class LegendTuLongQuickCC : public BaseView {
     addGloabItemToNode(ui.item_base_1, *worn);
     addGloabItemToNode(ui.item_base_2, result);
     const auto name = bag.getEquipNameByItemData({.item_type = fresh.item_type, .exdata = result.exdata});
-    const std::string_view whose = isHeroPackage(worn->package_type) ? "英雄：" : "";
-    ui.getDes->setText(text("%s%s<br/>%s", whose, Color::getRedTxt(name), Color::getGreenTxt(text("战力 +%s", gain))));
+    const std::string_view whose = isHeroPackage(worn->package_type) ? "英雄" : "";
+    ui.getDes->setText(text("%s获得：%s<br/>%s", whose, Color::getRedTxt(name), Color::getGreenTxt(text("战力 +%s", gain))));
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = worth, .hideBg = true});
   }
   void onStepAside() override { the<changeTipController>().noteTimeout(changeTipController::toCarry); }
@@ -126,7 +126,9 @@ class LegendTuLongSuc : public BaseView {
     dealTheEffectShow(ui.effectNode, how.item.item_type);
     const bool isCarriedPieceNew = how.inherited && carried;  // the dragon-slayer piece itself was worn before
     const i64 gained = isCarriedPieceNew ? carried : how.item.item_type;
-    ui.name->setText(text("获得：%s", Color::getRedTxt(getItemName(gained))));
+    const auto name = isCarriedPieceNew ? the<BagController>().getEquipNameByItemData({.item_type = gained, .exdata = how.item.exdata})
+                                        : getItemName(gained);
+    ui.name->setText(text("获得：%s", Color::getRedTxt(name)));
     ui.roleBgD->loop(isSmallPiece ? lightBelow : 0);
     ui.roleBgT->loop(isSmallPiece ? lightAbove : 0);
   }

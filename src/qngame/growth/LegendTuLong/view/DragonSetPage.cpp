@@ -56,7 +56,7 @@ class LegendTLsynthesis : public DragonPage<DragonSet> {
     const bool isNext = stage == next.made;
     ui.stages.show(stagesOf(next.place));
     dealTheEffectShow(ui.img_eff, stage);
-    ui.rlab_name->setText(getItemNameTxt(stage));
+    ui.rlab_name->setText(getItemName(stage));
     const auto toStage = [&] { return stepOfTarget({myself(), kind.hero}, dragonPackage(kind.hero), stage); };
     ui.right->own<DragonPanel>().show(isNext ? PieceStep(next) : toStage(), kind.hero);
     ui.btnHC->setVisible(isNext && !next.top);
