@@ -197,7 +197,7 @@ class XunbaoTzView3 : public FactsView<HuntGifts> {
     const HuntShow& extra = now.getShow();
     ui.showItems.show(itemsOf(extra.items));
     ui.img_Desc->setPictureName(extra.word2);
-    ui.node_effct->setPictureName(getItemIcon(extra.items.front().itemtype));
+    ui.node_effct->setPictureName(extra.items.empty() ? "" : getItemIcon(extra.items.front().itemtype));
     showOffers();
   }
   /// Shows how long the gifts last, and the buttons for the regular plans and the last one while these have something to offer.

@@ -154,7 +154,8 @@ class BlastTequanView : public FactsView<SuperDrops> {
     if (!hasJustOpened && !hasTakenTier) return showTier(*chosen);  // once the page has been shown, a tier is always chosen
     if (hasTakenTier && chosen) celebrate(*chosen);
     ui.menuList.select(now.nextTier());
-    ui.menuList.scrollInto(size_t(now.nextTier() - 1));
+    constexpr i64 seenFromTheLeft = 6;  // tiers beyond this one are seen from the right end of the list
+    ui.menuList.scrollTo(now.nextTier() <= seenFromTheLeft ? 0 : now.taken.size() - 1);
   }
   /// The effect that celebrates a tier with this many super drops; 0: none.
   static int effectFor(i64 drops) {

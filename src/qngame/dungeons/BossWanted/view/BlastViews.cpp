@@ -177,6 +177,7 @@ class BossWantedView : public FactsView<WantedList> {
   BossWantedView() {
     ui.menuList.onDraw([this](Menu& row, i64 group) {
       row.name->setText(getWantedGroup(group).name);
+      row.name->lettering = text("bossWanted_name%s.png", group);
       row.flag->setVisible(nth(shown().groups, group) == Claim::Taken);
     });
     ui.menuList.onSelect([this](i64 group) { showGroup(group); });
