@@ -7,7 +7,6 @@ namespace {
 enum : i64 { GUARD = 1000203, RAGE = 2010005, ROAR = 2010006 };
 constexpr double period = 3, halfSecond = 0.5;  // in seconds
 constexpr i64 whileNoneIsShown = 4;             // the type of pet to show while no holy beast is chosen
-auto towardsVictim(const PetDemoStage& how) { return how.attacker.x > how.victim.x ? DIRECTION_LEFT : DIRECTION_RIGHT; }
 }  // namespace
 
 void PetDemo::play(i64 wanted) {
@@ -27,8 +26,8 @@ void PetDemo::cycle() {
   i64 attackerLook = petLook;
   if (skill == GUARD) std::swap(victimLook, attackerLook);  // this skill protects the pet, so the monster strikes
   stage().clear();
-  victim = stage().add({.body = victimLook, .x = how.victim.x, .y = how.victim.y});
-  attacker = stage().add({.body = attackerLook, .x = how.attacker.x, .y = how.attacker.y, .direction = towardsVictim(how)});
+  victim = stage().add({.body = victimLook, .x = how.victim.x, .y = how.victim.y, .direction = how.victimFaces});
+  attacker = stage().add({.body = attackerLook, .x = how.attacker.x, .y = how.attacker.y, .direction = how.attackerFaces});
   strikeEvery(1);
   if (skill == GUARD) return showGuard();
   showSkillName();
@@ -59,7 +58,7 @@ void PetDemo::showRage() {
   skillBegins = after(halfSecond, [this] {
     stage().remove(attacker);
     attacker =
-        stage().add({.body = petLook, .x = how.attacker.x, .y = how.attacker.y, .direction = towardsVictim(how), .scale = how.rageScale});
+        stage().add({.body = petLook, .x = how.attacker.x, .y = how.attacker.y, .direction = how.attackerFaces, .scale = how.rageScale});
     strikeEvery(halfSecond);
   });
 }

@@ -18,6 +18,7 @@ struct PetDemoStage {
   bool showsDamageFirst;  // if true, the damage of each hit is shown before it; otherwise only that of the guard skill, after the hit
   float rageScale;        // how much larger an enraged pet becomes
   Rise number, name;
+  Direction victimFaces = DIRECTION_DOWN, attackerFaces = DIRECTION_LEFT;
 };
 namespace PetDemoStages {
 constexpr PetDemoStage skills{.victim = {410, 270},
@@ -35,7 +36,9 @@ constexpr PetDemoStage gift{.victim = {350, 200},
                             .showsDamageFirst = true,
                             .rageScale = 1,
                             .number = {.from = {350, 400}, .to = {458, 500}, .seconds = 0.5},
-                            .name = {.from = {160, 370}, .to = {160, 600}, .seconds = 0.6}};
+                            .name = {.from = {160, 370}, .to = {160, 600}, .seconds = 0.6},
+                            .victimFaces = DIRECTION_LEFT_DOWN,
+                            .attackerFaces = DIRECTION_RIGHT_UP};
 constexpr PetDemoStage bubble{.victim = {350, 200},
                               .attacker = {200, 100},
                               .monster = 3101,
@@ -43,7 +46,9 @@ constexpr PetDemoStage bubble{.victim = {350, 200},
                               .showsDamageFirst = true,
                               .rageScale = 1,
                               .number = {.from = {350, 290}, .to = {416, 350}, .seconds = 0.5},
-                              .name = {.from = {118, 260}, .to = {118, 400}, .seconds = 0.6}};
+                              .name = {.from = {118, 260}, .to = {118, 400}, .seconds = 0.6},
+                              .victimFaces = DIRECTION_LEFT_DOWN,
+                              .attackerFaces = DIRECTION_RIGHT_UP};
 }  // namespace PetDemoStages
 
 /// Shows a god skill in an endless fight between the pet and a monster. The pet uses the skill every three seconds.

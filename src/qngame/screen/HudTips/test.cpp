@@ -74,14 +74,16 @@ TEST_F(Rumors, gainsThatComeTogetherAreListedTogether) {
     server(s2c::role_attributes{false, {i64(which)}, {i64(now) + 100}});
   };
   gain(Attr::max_hp);
-  gain(Attr::max_mp);
+  gain(Attr::max_sp);
+  gain(Attr::max_mp);  // isn't told
+  step(0.3);
   const auto says = [this](std::string_view line, std::string_view name) {
     return text("HudAttrChangeTips", line).find(name) != std::string::npos;
   };
-  EXPECT_TRUE(says("lines.0.addValue", "生命上限") && says("lines.1.addValue", "魔法上限"));
+  EXPECT_TRUE(says("lines.0.addValue", "生命上限") && says("lines.1.addValue", "内力上限"));
   step(1);
-  gain(Attr::max_mp);
-  EXPECT_TRUE(says("lines.0.addValue", "魔法上限"));
+  gain(Attr::max_sp);
+  EXPECT_TRUE(says("lines.0.addValue", "内力上限"));
 }
 TEST_F(Rumors, attributesThatALoginBringsAreNoGain) {
   login(Warrior, 300);

@@ -18,7 +18,7 @@ class HudAttrChangeTips : public BaseView {
     W ground;
     RowList<Line, std::string> lines;
   } ui = bound();
-  Timer end;
+  Timer end, nextLine;
 
  public:
   HudAttrChangeTips() {
@@ -27,8 +27,14 @@ class HudAttrChangeTips : public BaseView {
   void updateView(const Open::HudAttrChangeTips& how) {
     constexpr size_t most = 5;
     constexpr double stays = 10;
+    constexpr double untilNextLine = 0.1;
     const size_t shown = std::min(most, how.lines.size());
-    ui.lines.show({how.lines.begin(), how.lines.begin() + i64(shown)});
+    ui.lines.show({how.lines.front()});
+    nextLine = every(untilNextLine, [this, lines = std::vector(how.lines.begin(), how.lines.begin() + i64(shown))] {
+      const size_t now = ui.lines.data().size() + 1;
+      if (now > lines.size()) return nextLine.stop();
+      ui.lines.show({lines.begin(), lines.begin() + i64(now)});
+    });
     constexpr float margins = 8, lineHeight = 19;
     ui.ground->height = margins + lineHeight * float(shown);
     root().stopAllActions();
@@ -67,7 +73,7 @@ class HudFightChangeTips : public BaseView {
     constexpr double stays = 1.4, leaves = 0.3;
     addEffect(ui.effect_node, burst);
     ui.fight_panel->setVisible(true);
-    ui.fight_value->setText(text("战斗力 +%s", power - *powerBefore));
+    ui.fight_value->setText(text("+%s", power - *powerBefore));
     root().runAction(Action::sequence({Action::delay(stays), Action::fadeOut(leaves)}));
     next = after(stays + leaves, [this] { close(); });
   }

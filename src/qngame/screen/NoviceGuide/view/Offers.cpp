@@ -99,7 +99,7 @@ class guide_shouchong_view : public OfferView {
     constexpr i64 weaponOfFirstPayment = 11012000;  // the mage's; getMainPlayerEquip() returns that of the player's job
     const auto weapon = getItemData(getMainPlayerEquip(weaponOfFirstPayment));
     const List ids = weapon ? List(weapon->attribute_id.begin(), weapon->attribute_id.end()) : List();
-    ui.fightnum->setText(text("战力 +%s", getFightByAttrIds(ids)));
+    ui.fightnum->setText(text("%s", getFightByAttrIds(ids)));
     show();
   }
 

@@ -1,6 +1,7 @@
 #include "core/ui/controls.h"
 #include "core/ui/format.h"
 #include "core/ui/view.h"
+#include "platform/draw/pictures.h"
 #include "qngame/screen/NoviceGuide/SystemNotices.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/Figures.h"
@@ -10,11 +11,11 @@
 #include "qngame/shared/item/ItemCell.h"
 
 namespace {
-/// How many pixels lower an effect stands in its preview.
-float dropOf(i64 notice) {
-  constexpr std::pair<i64, float> drops[] = {{1, 150}, {3, 80}, {5, 20}, {6, 170}, {7, 210}, {8, -50}, {10, 30}, {13, 180}, {15, 230}};
-  const auto drop = std::ranges::find(drops, notice, &std::pair<i64, float>::first);
-  return drop == std::end(drops) ? 0 : drop->second;
+/// How many pixels higher an effect stands in its preview.
+float riseOf(i64 notice) {
+  constexpr std::pair<i64, float> rises[] = {{1, 150}, {3, 80}, {5, 20}, {6, 170}, {7, 210}, {8, -50}, {10, 30}, {13, 180}, {15, 230}};
+  const auto rise = std::ranges::find(rises, notice, &std::pair<i64, float>::first);
+  return rise == std::end(rises) ? 0 : rise->second;
 }
 
 /// Lists the systems that open one after the other: when each of them opens, what it is, and the reward for its opening.
@@ -24,7 +25,7 @@ class guide_all_nocite : public BaseView {
   };
   struct {
     RowList<Entry, Notice> pageview;
-    W btn_back, btn_next, name, des, move_img, emblem, effect_pos, btn_KeepOn;
+    W btn_back, btn_next, name, des, move_img, emblem, emblemFrame, effect_pos, btn_KeepOn;
     AwardList pgvAwards;
   } ui = bound();
   PlayerProgress player = the<SystemNotices>().playersProgress();
@@ -65,11 +66,13 @@ class guide_all_nocite : public BaseView {
     ui.emblem->setPictureName(std::string(notice.icon2));
     const bool isPicture = notice.effect->isText();
     ui.move_img->setVisible(isPicture);
-    if (isPicture) ui.move_img->setPictureName("ui/jpg/sys_open/" + notice.effect->text());
+    const std::string picture = isPicture ? "ui/jpg/sys_open/" + notice.effect->text() : "";
+    ui.move_img->setPictureName(picture);
+    ui.emblemFrame->setVisible(isPicture && !the<Pictures>().has(picture));  // an owner's picture or animation needs no icon
     if (effect) removeEffect(ui.effect_pos, effect);
     effect = isPicture ? 0 : notice.effect->number();
     constexpr i64 tooLarge = 7;  // the notice whose effect must be made smaller
-    if (effect) addEffect(ui.effect_pos, effect, {.y = dropOf(notice.id), .scale = notice.id == tooLarge ? 0.8f : 1, .z = 3});
+    if (effect) addEffect(ui.effect_pos, effect, {.y = -riseOf(notice.id), .scale = notice.id == tooLarge ? 0.8f : 1, .z = 3});
     ui.pgvAwards.show(awardsOf(notice.item_types, notice.item_nums));
     showClaim(ui.btn_KeepOn, claimOf(Openings::isOpen(notice, player), Openings::isTaken(notice, player)),
               {.ready = "领取奖励", .locked = "领取奖励"});

@@ -30,11 +30,12 @@ class guide_arrow_view : public BaseView {
   void showFinger() {
     constexpr int finger = 79389;
     addEffect(ui.fingerNode, finger);
-    ui.roleShow->setVisible(false);
   }
   /// Shows a figure that floats up and down instead of the finger.
   void showFigure(float x, float y) {
     ui.roleShow->setPosition(x, y);
+    ui.fingerNode->stopAllActions();
+    point();                                           // puts it beside the target before it begins to float
     runArrowAction(ui.fingerNode, {.x = 0, .y = 10});  // fingerNode also holds the figure
     ui.roleShow->setVisible(true);
   }

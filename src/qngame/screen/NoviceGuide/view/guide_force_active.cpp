@@ -143,9 +143,14 @@ class guide_force_active : public BaseView {
     left = row.show_time.value_or(30);
     ui.img_icon->setPictureName(text("ui/jpg/rchd/rchd_%s.jpg", row.liveness_id));
     ui.img_word->setText("限时活动");
+    ui.img_word->lettering = "huoDong_smallTitle1.png";
     ui.lab_word->setText(std::string(row.name));
     showTime();
     second = everySecondShown([this] { passSecond(); });
+  }
+  void onShow() override {
+    root().scale = 0.1f;
+    root().runAction(Action::scaleTo(0.2, 1));
   }
   void onClose() override { the<EventInvitations>().setGuidingAct(false); }
 

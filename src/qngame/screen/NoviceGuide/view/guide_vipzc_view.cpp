@@ -78,13 +78,17 @@ class guide_vipzc_view : public BaseView {
   }
   /// Puts the two fighters on the stage if they aren't there yet.
   Pair getFighters() {
-    constexpr i64 warriors = 10, boar = 3112;
+    constexpr i64 clothes = 1021691, weapon = 1011650, boar = 3112;
     constexpr float floor = -38, size = 0.55f;  // floor: low enough that the figures stand below the title; size: their scale
     auto& scene = ui.fightContainer->own<FightStage>();
     if (scene.has(warrior)) return {scene, warrior, beast};
     const i64 sex = std::max<i64>(1, the<MainPlayData>().look % 10);
-    warrior =
-        scene.add({.body = plainBody(warriors + sex), .weapon = 1011590, .x = 70, .y = floor, .direction = DIRECTION_RIGHT, .scale = size});
+    warrior = scene.add({.body = lookOfClothes(getItemData(clothes)->animation, sex),
+                         .weapon = getItemData(weapon)->animation,
+                         .x = 70,
+                         .y = floor,
+                         .direction = DIRECTION_RIGHT,
+                         .scale = size});
     beast = scene.add({.body = boar, .x = 190, .y = floor, .direction = DIRECTION_LEFT, .scale = size});
     return {scene, warrior, beast};
   }
