@@ -65,10 +65,11 @@ void HudTipsController::onAttributes(const Event::AttributesChange& e) {
   const bool isNewBurst = gameTime() - lastChange > burst;
   lastChange = gameTime();
   if (isNewBurst) beforeBurst = *last;
-  constexpr Attr told[] = {Attr::max_hp, Attr::max_sp, Attr::atk_min,  Attr::matk_min,        Attr::datk_min, Attr::def_min, Attr::mdef_min,
-                           Attr::hit,    Attr::flee,   Attr::critical, Attr::critical_damage, Attr::tenacity, Attr::holy_atk};
+  constexpr Attr shown[] = {Attr::max_hp,          Attr::max_sp,   Attr::atk_min, Attr::matk_min, Attr::datk_min,
+                            Attr::def_min,         Attr::mdef_min, Attr::hit,     Attr::flee,     Attr::critical,
+                            Attr::critical_damage, Attr::tenacity, Attr::holy_atk};
   auto gains = getTheAttrFormatTable(beforeBurst.riseTo(now), {.forceShow = true});
-  std::erase_if(gains, [&](auto& gain) { return !std::ranges::count(told, gain.key); });
+  std::erase_if(gains, [&](auto& gain) { return !std::ranges::count(shown, gain.key); });
   for (auto& gain : gains)
     if (!gain.low) gain.low = std::exchange(gain.high, 0);  // only the larger value of a pair has risen
   constexpr std::string_view green = "#3ce50e";

@@ -75,7 +75,7 @@ TEST_F(Rumors, gainsThatComeTogetherAreListedTogether) {
   };
   gain(Attr::max_hp);
   gain(Attr::max_sp);
-  gain(Attr::max_mp);  // isn't told
+  gain(Attr::max_mp);  // isn't listed
   step(0.3);
   const auto says = [this](std::string_view line, std::string_view name) {
     return text("HudAttrChangeTips", line).find(name) != std::string::npos;

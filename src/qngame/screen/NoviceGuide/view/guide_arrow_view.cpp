@@ -19,11 +19,12 @@ class guide_arrow_view : public BaseView {
   guide_arrow_view() { listen<&guide_arrow_view::onTouched, &guide_arrow_view::onViewClosed>(); }
   void updateView(const Open::guide_arrow_view& how) {
     show = how.show;
+    ui.fingerNode->stopAllActions();  // a floating finger wouldn't move to the new target
+    point();
     if (show.rolePosFix)
       showFigure(show.rolePosFix->first, show.rolePosFix->second);
     else
       showFinger();
-    point();
   }
 
  private:
@@ -34,8 +35,6 @@ class guide_arrow_view : public BaseView {
   /// Shows a figure that floats up and down instead of the finger.
   void showFigure(float x, float y) {
     ui.roleShow->setPosition(x, y);
-    ui.fingerNode->stopAllActions();
-    point();                                           // puts it beside the target before it begins to float
     runArrowAction(ui.fingerNode, {.x = 0, .y = 10});  // fingerNode also holds the figure
     ui.roleShow->setVisible(true);
   }
