@@ -56,6 +56,7 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"HeroSHActiveView", "a suit of guards is complete"},
     {"HeroSelectView", "the hero's system opens"},
     {"HeroTowerBaseView", "nothing: players have the tower in the window of challenges"},
+    {"HudAttrChangeTips", "an attribute rises while no window is open"},
     {"HotUpdateTips", "an update"},
     {"HotUpdateView", "an update"},
     {"HudRunTips", "news of the server"},
