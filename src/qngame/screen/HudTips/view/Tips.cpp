@@ -29,7 +29,7 @@ class HudAttrChangeTips : public BaseView {
     constexpr double stays = 10;
     constexpr double untilNextLine = 0.1;
     const size_t shown = std::min(most, how.lines.size());
-    ui.lines.show({how.lines.front()});
+    ui.lines.show({how.lines.begin(), how.lines.begin() + i64(std::min<size_t>(1, shown))});
     nextLine = every(untilNextLine, [this, lines = std::vector(how.lines.begin(), how.lines.begin() + i64(shown))] {
       const size_t now = ui.lines.data().size() + 1;
       if (now > lines.size()) return nextLine.stop();
