@@ -46,8 +46,7 @@ static std::string pictureOf(const Tab& tab, const std::vector<Tab>& all) {
 TabView::TabView(std::string_view list) : titleOfLayout(root().lettering) {
   tabs.attach(root().child(list));
   tabs.onDraw([this](TabButton& b, i64 index) {
-    const bool isOnlyTabOfFullScreen = tabs.data().size() < 2 && getRow().fullscreen;  // the page needs no tab then
-    b.self->setVisible(!isOnlyTabOfFullScreen);
+    b.self->setVisible(tabs.data().size() > 1 || !hidesOnlyTab());
     b.lab->setText(titleOf(index));
     b.lab->lettering = pictureOf(pageOf(index), pages);
     showTag(*b.tag, pageOf(index).tag);
@@ -81,7 +80,7 @@ void TabView::showTabs() {
     const bool isClosed = !tab.sys_id.empty() && ask(Ask::isSystemClosed{tab.sys_id});
     if (!isClosed) open.push_back(i);
   }
-  const bool isAlone = open.size() < 2 || !tabs->visible;
+  const bool isAlone = (open.size() < 2 && hidesOnlyTab()) || !tabs->visible;
   if (getRow().fullscreen) placePage(isAlone);
   tabs.show(std::move(open));
   tabs.scrollInto(tabs.indexOf(current));

@@ -47,6 +47,7 @@ class FestivalBaseView_1 : public ActWindow {
     move(widget, float(off[1].number(0)), float(off[2].number(0)));
   }
   bool holds(const Act& act) const override { return festival && act.festival == festival; }
+  bool hidesOnlyTab() const override { return false; }  // the window's picture has a place for tabs
   static Contents getContents() {
     Contents all;
     for (auto& part : getFestivalParts(myself()))
