@@ -14,5 +14,6 @@ class BossPage : public ActPage<FestivalBosses> {
   void challenge(std::string textWithoutBoss);  // leads the player to a boss; if none is alive, shows this text
 
  private:
+  void showDrops(const std::vector<Goods>& drops);
   void goTo(const FestivalBosses::Boss& boss);
 };

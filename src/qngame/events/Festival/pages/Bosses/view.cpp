@@ -48,11 +48,23 @@ static const Boss& takeTurn(const std::vector<Boss>& bosses) {
   return nth(bosses, place);
 }
 
+/// In one festival, all drops stand in one row, for which the list has to begin further left.
+void BossPage::showDrops(const std::vector<Goods>& drops) {
+  constexpr i64 withOneRow = 4;
+  if (getAct().festival == withOneRow) {
+    constexpr float cell = 78, gap = 6, usual = 330;
+    const float needed = float(drops.size()) * (cell + gap) - gap;
+    ui.dropList->columns = int(std::max<size_t>(1, drops.size()));
+    ui.dropList->width = std::max(usual, needed);
+    ui.dropList->x = usual - ui.dropList->width;
+  }
+  ui.dropList.show(itemsOf(drops), {.bgPath = ""});
+}
 void BossPage::show(const FestivalBosses& now) {
   const Act& act = getAct();
   if (act["big_bg_path"]) ui.img1->setPictureName(std::string(act["big_bg_path"].text()));
   if (const Value& at = act["award_pos_fix"]) ui.img5->setPosition(float(at[1].number()), float(at[2].number()));
-  ui.dropList.show(itemsOf(now.drops), {.bgPath = ""});
+  showDrops(now.drops);
   const Value& off = act["model_pos_fix"];
   if (const auto monster = getMonster(now.conf->monster_type))
     addModelInWidget(ui.modelNode, monster->look,
