@@ -28,7 +28,7 @@ class LoginPage : public ActPage<LoginGifts> {
 
  protected:
   struct Line {
-    W desc, btnGet, getFlag;
+    W mark, desc, btnGet, getFlag;
     AwardList awardList;
   };
   LoginPage() {
@@ -98,6 +98,7 @@ class FestivalType01 : public LoginPage {
     line.desc->setText(isForToday ? "" : text("<font align=center>登录天数:%s</font>", logins));
     showDeal(line.btnGet, gift, {.ready = isForToday ? "领取奖励" : wanted, .locked = wanted},
              [days = gift.days] { refuse(text("登录%s天可领取", days)); });
+    line.mark->setVisible(!isForToday);
     line.btnGet->setVisible(gift.claim != Claim::Taken);
     line.getFlag->setVisible(gift.claim == Claim::Taken);
   }
