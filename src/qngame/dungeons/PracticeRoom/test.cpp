@@ -96,7 +96,7 @@ TEST_F(DrillGround, aPointIsWorthWhatThePagePromises) {
   const i64 value = the<PracticeRoomController>().getAwardExp(PracticeRoomController::getLgfConfByMap(groundForVips).base_exp);
   send<c2s::enter_drill_fround>(groundForVips);
   step(3);
-  EXPECT_EQ(text("JiaoChangResultView", "blabExp"), getFormatNum(value));
+  EXPECT_EQ(text("JiaoChangResultView", "blabExp"), std::to_string(value));
 }
 /// Only the daily gift may lead beyond the limit. Neither a second gift nor the points that each new day brings may change that number.
 TEST_F(DrillGround, theDailyGiftIsWholeEvenNearTheLimit) {

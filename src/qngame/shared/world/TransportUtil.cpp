@@ -110,6 +110,7 @@ enum Kind { Place = 1, Window = 3 };  // where a command leads
 /// The numbers of a command such as "@use,3,39,1,1, 300": its Kind, where it leads, and perhaps more. Nothing if it isn't a command.
 std::optional<List> numbersOf(std::string_view command) {
   constexpr std::string_view start = "@use,";
+  if (const auto place = toNumber(command)) return List{Place, *place};  // a link may be nothing but the number of a place
   if (!command.starts_with(start)) return {};
   List numbers;
   for (auto word : split2(command.substr(start.size()), ",")) {

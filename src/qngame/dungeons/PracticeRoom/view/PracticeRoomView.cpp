@@ -213,7 +213,7 @@ class JiaoChangResultView : public BaseView {
         text("<font align='center'>本次挂机<font color='#00ff00'>%s</font>,消耗<font "
              "color='#00ff00'>%s</font>练功点，获得以下奖励</font>",
              time, how.result.spend_value));
-    ui.blabExp->setText(getFormatNum(how.result.total_add_exp));
+    ui.blabExp->setText(std::to_string(how.result.total_add_exp));
   }
 
  private:

@@ -111,7 +111,7 @@ class ExpFuben : public BaseView {
     ui.result.tag->setPictureName(lost ? "a_expfb_tag_1.png" : "a_expfb_tag_2.png");
     ui.result.tag->setText(lost ? "尚有遗漏" : "完美通关");
     ui.result.desc->setText(
-        text("累计经验：%s<br/>损失经验：%s", Color::getGreenTxt(getFormatNum(earned)), Color::getRedTxt(getFormatNum(lost))));
+        text("累计经验：%s<br/>损失经验：%s", Color::getGreenTxt(std::to_string(earned)), Color::getRedTxt(std::to_string(lost))));
   }
   void showFight() {
     const bool sweeps = floors.cleared && !floors.canFight();
@@ -187,8 +187,8 @@ class ExpFubenResultView : public BaseView {
   void updateView() {
     const i64 earned = expCopy(EXP_COPY_EARNED);
     const i64 stars = expCopy(EXP_COPY_STARS);
-    ui.earned->setText(getFormatNum(earned));
-    ui.lost->setText(getFormatNum(std::max<i64>(expOf(expCopy(EXP_COPY_FLOOR)) - earned, 0)));
+    ui.earned->setText(std::to_string(earned));
+    ui.lost->setText(std::to_string(std::max<i64>(expOf(expCopy(EXP_COPY_FLOOR)) - earned, 0)));
     updataXingXing(ui.stars, {.lit = stars, .count = 5});
     ui.btn_reset->setVisible(stars < 5);
   }

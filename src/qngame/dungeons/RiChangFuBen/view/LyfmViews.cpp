@@ -142,8 +142,8 @@ class LyfmResultView : public BaseView {
     const i64 lost = guided ? 0 : std::max<i64>(expOf(expCopy(EXP_COPY_FLOOR)) - earned, 0);
     const bool isPerfect = !lost;
     if (guided) ask(Ask::startDoEvent{NoviceConst::guide_expRun});
-    ui.earned->setText(getFormatNum(earned));
-    ui.lost->setText(getFormatNum(lost));
+    ui.earned->setText(std::to_string(earned));
+    ui.lost->setText(std::to_string(lost));
     for (W w : {ui.lost, ui.lostLab, ui.btn_reset}) w->setVisible(!isPerfect);
     ui.btn_reset->flash(!isPerfect);
     root().setIntParam("glory", isPerfect);  // rays of light behind the window
@@ -201,13 +201,13 @@ class LyfmRewardView : public BaseView {
   void draw(Row& row, const Claiming& claim) {
     const i64 price = guided ? 0 : claim.price;
     const bool isMember = guided || vip >= claim.vip;
-    const bool enough = isMember && the<MainPlayData>().has(YuanBao, price);
+    const bool enough = the<MainPlayData>().has(YuanBao, price);
     const auto coloured = [&](const std::string& words) {
       return text("<font align = 'center' color = %s>%s</font>", enough ? "#00ff00" : "#ff0505", words);
     };
     row.title->setPictureName(text("lyfm_%s_bet.png", claim.multiple));
     row.title->setText(std::string(claim.title));
-    row.exp->setText(coloured(text("经验：%s", getFormatNum(expCopy(EXP_COPY_EARNED) * claim.multiple))));
+    row.exp->setText(coloured(text("经验：%s", std::to_string(expCopy(EXP_COPY_EARNED) * claim.multiple))));
     row.price->setText(price ? coloured(std::to_string(price)) : "<font align = 'center'>免费领取</font>");
     row.img7->setVisible(price > 0);
     row.img_btn->setText(isMember ? "领  取" : text("VIP%s领取", claim.vip));

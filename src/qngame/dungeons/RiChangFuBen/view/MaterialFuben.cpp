@@ -21,7 +21,7 @@ RiChangFuBenController& fuben() { return the<RiChangFuBenController>(); }
 /// The page of the five material dungeons. It shows the grade of the chosen dungeon that the player may fight or sweep.
 class MaterialFuben : public BaseView {
   struct Dungeon {
-    W self, grayNode, miniShow, labName, condition;
+    W self, grayNode, miniShow, labName, condition, conditionBG, imgName;
   };
   struct Next {
     W self, nextReq;
@@ -81,7 +81,9 @@ class MaterialFuben : public BaseView {
     const auto first = gradeOf(map, 1);
     const auto now = gradeOf(map, fuben().getCurMaxStage(type));
     const auto levelCheck = check_level(first ? first->req_level : 0);
-    row.condition->setText(levelCheck.met ? "" : levelCheck.opensAt());
+    row.condition->setText(levelCheck.met ? levelCheck.opensAt() : Color::getRedTxt(levelCheck.opensAt()));
+    row.conditionBG->setVisible(!levelCheck.met);
+    row.imgName->setPictureName(text("fuben_type_%s.png", type));
     row.grayNode->grey = !levelCheck.met;
     row.miniShow->setPictureName(text("mf_map_mini_%s.png", key));
     row.labName->setPictureName(text("fuben_name_%s.png", key));

@@ -32,7 +32,7 @@ inline std::vector<RunsOfVipLevel> runsByVipLevel() {
   std::vector<RunsOfVipLevel> steps;
   for (auto& row : table<VipRuns>("VipPrivilegeData").all()) {
     const i64 runs = RiChangFuBenConst::freeExpRuns + vipTimes(row.vip_level, &VipRuns::exp_fuben_times);
-    if (steps.empty() || runs > steps.back().runs) steps.push_back({row.vip_level, runs});
+    if (runs > (steps.empty() ? RiChangFuBenConst::freeExpRuns : steps.back().runs)) steps.push_back({row.vip_level, runs});
   }
   return steps;
 }

@@ -59,6 +59,7 @@ class TreasureBoxView : public BaseView {
     const auto* kind = boxRow();
     root().setText(kind ? std::string(kind->title) : "");
     ui.btnEnter->setText(drawn ? "确  定" : "开  启");
+    ui.btnEnter->lettering = drawn ? "treasure_desc1.png" : "treasure_desc2.png";
     showHeap();
     addGloabItemToNode(ui.item);  // empties the cell for the prize
     showSettings();
@@ -104,7 +105,7 @@ class TreasureBoxView : public BaseView {
   }
   bool opensMany() const { return batch > 1; }  // whether the player opens several boxes, for which the wheel doesn't turn
   void setButtonsEnabled(bool on) {
-    for (W button : {ui.btnEnter, ui.btnHeap}) button->setEnabled(on);
+    for (W button : {ui.btnEnter, ui.btnHeap, ui.aniSet}) button->setEnabled(on);
   }
   void sendNext() {
     const auto* kind = boxRow();
@@ -182,6 +183,7 @@ class TreasureBoxView : public BaseView {
     const Item prize = prizeAt(drawn);
     setButtonsEnabled(true);
     ui.btnEnter->setText("确  定");
+    ui.btnEnter->lettering = "treasure_desc1.png";
     showHeap();
     ui.item_wt1.redraw();
     addGloabItemToNode(ui.item, prize);

@@ -44,8 +44,8 @@ class TreasurePanel : public BaseView {
     const i64 today = count(TREASURE_TODAY);
     const i64 price = priceOfNext(today);
     addGloabItemToNode(ui.unknown, {.item_type = unknownMap});
-    ui.cost_num->setText(text("<font color=%s>%s张</font>", have ? "#34f421" : "#ff0000", have));
-    ui.certainly_desc->setText(text("再鉴定<font color=#34f421>%s</font>次必定获得<font color=#ff8c1a>%s</font>",
+    ui.cost_num->setText(text("<font color=%s>: %s</font>", have ? "#34f421" : "#ff0000", have));
+    ui.certainly_desc->setText(text("再鉴定<font color=#34f421>%s</font>次必定获得<font color=#ff0000>%s</font>",
                                     PRECIOUS_COUNT - count(TREASURE_LUCK), getItemName(bestMap)));
     ui.gratis_count->setText(
         price ? text("<font align=left>消耗元宝：<img src ='common_gold.png' color = #ffffff></img> <font color=%s>%s</font></font>",
@@ -85,7 +85,10 @@ class TreasurePanel : public BaseView {
   }
 };
 const View<TreasurePanel> page;
-const TabWindow window{{.name = "TreasureBaseView", .sys_id = {SYS_TLBY, 5}}, Frame::Window, "藏 宝 图", {{"藏宝图", "TreasurePanel"}}};
+const TabWindow window{{.name = "TreasureBaseView", .sys_id = {SYS_TLBY, 5}},
+                       Frame::Window,
+                       "藏 宝 图",
+                       {{.title = "藏宝图", .view = "TreasurePanel", .titlePath = "ui/title/TreasurePanel.png"}}};
 
 /// Shows the prizes that a kind of treasure map can bring.
 class TreasurePreview : public BaseView {

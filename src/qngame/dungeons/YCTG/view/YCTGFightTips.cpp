@@ -23,7 +23,7 @@ void showStars(std::span<const W> lines, const HeavenPassData& row, i64 stars) {
 /// Shows the requirements and the prizes of a level, with the button for the fight.
 class YCTGFightTips : public BaseView {
   struct {
-    W btnGoTo, btnFight, chapterTitle, difFlag, icon, name, hookStr, unlockStr, reqStr;
+    W btnGoTo, btnFight, chapterTitle, difFlag, iconBg, icon, name, hookStr, unlockStr, reqStr;
     std::array<W, 3> star_;
     AwardList awardList;
   } ui = bound();
@@ -48,6 +48,7 @@ class YCTGFightTips : public BaseView {
     ui.difFlag->setPictureName(text("yctg_s_stage_%s.png", stage));
     ui.difFlag->setText(std::string(nth(DIFFICULTY, stage).name));
     const auto monster = getMonster(row->mon_type);
+    ui.iconBg->setVisible(!row->isBoss());
     ui.icon->setPictureName(row->isBoss() ? getMonsterBigIcon(row->mon_type) : "yctg_default_icon.png");
     ui.name->setText(row->isBoss() && monster ? text("%s %s", viewName(row->level), monster->name) : viewName(row->level));
     ui.hookStr->setText(grailUnlockedBy(row->level));
@@ -226,6 +227,7 @@ class YCTGFail : public PassResult {
     row.icon->setPictureName(data ? std::string(data->icon) : "");
     row.tuijian->setVisible(place == 0 && listOfWays() == withSponsorship);  // the sponsorship comes first, and is recommended
     row.gotoBtn->clicked = [this, link] {
+      if (!TransportUtil::linkOf(link)) return;
       leaveMap();
       TransportUtil::jump(link);
     };

@@ -75,7 +75,7 @@ class PaiMaiPageChildView_1 : public BaseView {
   void draw(Row& row, const Listing& listing) {
     const bool isSeller = listing.from_id == me();
     const bool isHighestBidder = listing.owner_id == me();
-    showGoods(row.icon, listing.item);
+    showGoods(row.icon, listing.item, {.bgPath = "common_item_bg_1.png"});
     row.name->setText(getItemNameTxt(listing.item.item_type));
     row.price->setText(std::to_string(listing.fixed_price));
     row.curPrice->setText(std::to_string(nextBid(listing)));
@@ -123,8 +123,8 @@ const View<PaiMaiPageChildView_1> onSale;
 const TabWindow window{{.name = "PaiMaiPageView"},
                        Frame::Tabs,
                        "拍卖",
-                       {{"钻石拍卖", "PaiMaiPageChildView_1"},
-                        {"元宝拍卖", "mallPaiMaiView", 100125100},
+                       {{.title = "钻石拍卖", .view = "PaiMaiPageChildView_1", .titlePath = "ui/title/PaiMaiPageView.png"},
+                        {.title = "元宝拍卖", .view = "mallPaiMaiView", .red_dot = 100125100, .titlePath = "ui/title/shoptitle5.png"},
                         {"上架", "PaiMaiPageChildView_2"},
                         {"关注", "PaiMaiPageChildView_3"}}};
 }  // namespace
