@@ -42,7 +42,7 @@ Investments::Investments(const PlayerFacts& who) {
     const i64 length = i64(c.list.size());
     const i64 openDay = who.openDay();
     const i64 planDay = date ? getPassDay(date, who) : 1;
-    Plan plan{.conf = &c, .isBought = date != 0, .isLast = &c == &all.back(), .day = std::clamp<i64>(planDay, 1, length)};
+    Plan plan{.conf = &c, .isBought = date != 0, .isLast = &c == &all.back(), .day = std::clamp<i64>(planDay, 1, std::max<i64>(length, 1))};
     const bool isForSale = c.min_limit_open_start_day <= openDay && openDay <= c.max_limit_open_start_day;
     plan.isOpen = plan.isBought ? planDay <= length : isForSale;
     for (i64 day = 1; day <= length; ++day) plan.days.push_back(claimOf(paysFor(plan, day), numbers.claimed(takenDaysKey(c.id), day)));
@@ -68,13 +68,14 @@ HuntGifts::HuntGifts(const PlayerFacts& who) : draws(who.numbers(MODULE_TYPE_XBX
 }
 const HuntShow& HuntGifts::getShow() const {
   const auto& shows = conf<HuntShow>("stages");
+  if (shows.empty()) throw TableError("XunbaoTZ.table has no stages");
   return nth(shows, std::clamp<i64>(period ? period->stage : 1, 1, i64(shows.size())));
 }
 /// The list ends with the gifts at the player's next milestone. Once their draws reach it, those up to the following one appear, too.
 std::vector<HuntGifts::Gift> HuntGifts::listed() const {
   const auto& milestones = getShow().reveal;
   const auto next = std::ranges::find_if(milestones, [this](i64 times) { return draws < times; });
-  const i64 mostDraws = next == milestones.end() ? milestones.back() : *next;
+  const i64 mostDraws = next != milestones.end() ? *next : milestones.empty() ? 0 : milestones.back();
   std::vector<Gift> shown;
   for (auto& gift : gifts)
     if (gift.conf->times <= mostDraws) shown.push_back(gift);

@@ -38,7 +38,10 @@ struct Investments {
   std::vector<Plan> plans;
   explicit Investments(const PlayerFacts& who);
   std::vector<Plan> getTzListData() const;  // all open plans except the last one, which has a page of its own
-  const Plan& last() const { return plans.back(); }
+  const Plan& last() const {
+    if (plans.empty()) throw TableError("XunbaoTZ.table has no plans");
+    return plans.back();
+  }
   bool operator==(const Investments&) const = default;
 };
 

@@ -15,7 +15,9 @@ class XunbaoTZController : public BaseController {
   // whether a regular investment plan (1) or the last one (2) is for sale, or was bought and isn't over yet
   bool checkTzCanOpen() const { return checkTzCanOpen1() || checkTzCanOpen2(); }
   bool checkTzCanOpen1() const { return !Investments(myself()).getTzListData().empty(); }
-  bool checkTzCanOpen2() const { return Investments(myself()).last().isOpen; }
+  bool checkTzCanOpen2() const {
+    return std::ranges::any_of(Investments(myself()).plans, [](auto& plan) { return plan.isLast && plan.isOpen; });
+  }
   bool checkXbYlCanOpen() const { return HuntGifts(myself()).period; }  // whether there are gifts for hunting treasure today
   // whether a badge is lit, since something can be taken
   bool checkXbTzRed() { return hasRegularRebate(); }
@@ -25,6 +27,7 @@ class XunbaoTZController : public BaseController {
  private:
   void onFacts(const Event::FactsChange&);
   Judged hasRegularRebate{[] { return std::ranges::any_of(Investments(myself()).getTzListData(), &Plan::hasPrize); }};
-  Judged hasLastRebate{[] { return Investments(myself()).last().hasPrize(); }};
+  Judged hasLastRebate{
+      [] { return std::ranges::any_of(Investments(myself()).plans, [](auto& plan) { return plan.isLast && plan.hasPrize(); }); }};
   Judged hasGift{[] { return std::ranges::count(HuntGifts(myself()).gifts, Claim::Ready, &HuntGifts::Gift::claim) > 0; }};
 };
