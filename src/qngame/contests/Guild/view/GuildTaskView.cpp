@@ -43,7 +43,9 @@ class GuildTaskView : public FactsView<Commissions> {
     row.awards.show(task.prizes());
     const bool isRunning = task.state == COMMISSION_UNDER_WAY && !task.isDone;
     if (isRunning) {
-      setItemRefreshTime(row.time, task.end, Time::getHMSByTime, guard([this] { refresh(false); }));
+      // a moment later, since a countdown that is over already ends here, amid the drawing of this row
+      const auto onEnd = [this] { ending = after(0.1, [this] { refresh(false); }); };
+      setItemRefreshTime(row.time, task.end, Time::getHMSByTime, guard(onEnd));
     } else {
       stopRefreshTime(row.time);
       row.time->setText(task.state == COMMISSION_OFFERED ? text("需%s分钟", task.minutes()) : "");
@@ -76,6 +78,7 @@ class GuildTaskView : public FactsView<Commissions> {
     if (!shown().canHelp) return refuse(shown().canHelp);
     request<c2s::guild_task_help>(ui.btnHelp);
   }
+  Timer ending;
 };
 constexpr i64 badge = 101353000;
 const View<GuildTaskView> page;
