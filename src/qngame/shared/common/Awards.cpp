@@ -6,7 +6,11 @@
 #include "qngame/shared/common/GameConsts.h"
 #include "qngame/shared/item/ItemData.h"
 
-i64 getAwardNum(i64 type, i64 count) { return count * AWARD_COUNT(type); }
+i64 getAwardNum(i64 type, i64 count) {
+  i64 num = 0;
+  const bool isTooLarge = __builtin_mul_overflow(count, AWARD_COUNT(type), &num);  // a server may send any count
+  return isTooLarge ? count : num;
+}
 std::string getAwardIcon(const Award& award) {
   if (const auto own = AWARD_ICON(award.type); !own.empty()) return own;
   const auto item = getItemData(award.id);
