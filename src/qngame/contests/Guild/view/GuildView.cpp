@@ -147,7 +147,7 @@ class GuildView : public FactsView<GuildPage> {
 };
 constexpr i64 badge = 101350000, donationBadge = 101351000;
 const View<GuildView> page;
-std::string whyNoGuild() { return Guild(myself()).id ? "" : "请先加入行会"; }
+std::string whyNoGuild() { return myself().told<s2c::guild_info>().guild_id ? "" : "请先加入行会"; }
 const TabWindow window{
     {.name = "GuildWindow", .sys_id = {SYS_GUILD}, .red_dot = badge},
     Frame::Window,
