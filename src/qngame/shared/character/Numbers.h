@@ -16,7 +16,7 @@ class Numbers {
   auto end() const { return values.end(); }
 
  private:
-  static constexpr i64 claimsInOne = 30;  // prizes that a value has room for: more need another key
+  static constexpr i64 claimsInOne = 31;  // prizes that a value has room for: more need another key
   static bool hasRoomFor(i64 n) { return n >= 1 && n <= claimsInOne; }
   std::vector<std::pair<i64, i64>> values;  // sorted by key
 };

@@ -67,6 +67,14 @@ struct WingsSkinData {
 };
 }  // namespace
 
+TEST(Numbers, rememberThirtyOnePrizesAndRefuseTheNext) {
+  Numbers taken;
+  taken.set(100, taken.withClaimed(100, 31, "test"));
+  EXPECT_TRUE(taken.claimed(100, 31));
+  EXPECT_FALSE(taken.claimed(100, 30));
+  EXPECT_THROW((void)taken.withClaimed(100, 32, "test"), Error);
+}
+
 /// A feature once kept its best score under the key of its daily count, so players who did well had no tries left that day.
 TEST_F(SharedNumbers, writingToADailyCountIsAnError) {
   login();
