@@ -16,6 +16,7 @@ struct Config {
   bool Debug = false, SHOWMEM = false, ProfilerEnabled = false;
   bool showSoCenterPoint = false;  // whether a point marks the middle of each figure on the map
   bool isOpenYinDao = true;        // whether a popup announces each newly opened system
+  bool isShowGZH = false;          // whether the gift for following the public account is left out
   i64 width = 1280, height = 720;  // the window's size, if a setting changes it; otherwise the window gets its last size, or one that fits
   /// Five numbers for each package of a platform: the platform, the package, the server that players must use there (0: none), and the
   /// lowest and highest index that the server list shows.

@@ -1,6 +1,7 @@
 #include "qngame/trade/GiftCodes/FollowController.h"
 
 #include "base/texts.h"
+#include "core/data/settings.h"
 #include "core/sdk/sdkinfo.h"
 #include "core/sdk/sdkutil.h"
 #include "core/ui/view.h"
@@ -20,7 +21,7 @@ void FollowController::send_activity_code2(i64 type, const std::string& code) {
   send<c2s::activity_code>(isPayment ? i64(PAYMENT_CODE) : type, code);
 }
 static bool isGiftTaken() { return the<MainPlayData>().getModuleData(MODULE_TYPE_TAKE_ACTIVE_CODE, FOLLOW_GIFTS_TAKEN) != 0; }
-bool FollowController::check_open() const { return getFollowGift() && !isGiftTaken(); }
+bool FollowController::check_open() const { return !the<Config>().isShowGZH && getFollowGift() && !isGiftTaken(); }
 
 namespace {
 /// The window where the player enters the code for the gift.
