@@ -67,6 +67,7 @@ struct Act {
   static constexpr double forEver = std::numeric_limits<double>::infinity();
   i64 stage = 0;                    // which set of its tables is in use now; 0: it has only one
   bool open = false, seen = false;  // seen: whether the player has opened it since the login
+  bool news = false;                // whether its badge is lit after each login until the player opens it, whatever it offers
   bool failed = false;              // whether it would be open, but its code has failed today, see tryPage()
 
   i64 number(i64 key) const { return player->numbers(module)[key]; }

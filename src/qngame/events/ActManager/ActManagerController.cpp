@@ -82,5 +82,6 @@ void ActManagerController::addBadge(i64 badge) {
 }
 bool ActManagerController::check_red_dot(i64 badge) {
   const Act* act = findAct(badge);
-  return act && act->open && ActRules::of(act->view)->isRed(*act);
+  if (!act || !act->open) return false;
+  return (act->news && !act->seen) || ActRules::of(act->view)->isRed(*act);
 }

@@ -8,7 +8,7 @@
 namespace {
 /// A page of the activity hall. Its entry in ActivityConf_SCRIPT.table contains its offers and its days.
 struct ActHallData {
-  static constexpr std::string_view mayLack[] = {"level"};
+  static constexpr std::string_view mayLack[] = {"level", "news"};
   i64 tab, id;
   std::string_view view, title;
   i64 script, row;           // row: the number of its entry in ActivityConf_SCRIPT.table
@@ -17,6 +17,7 @@ struct ActHallData {
   std::span<const i64> keys;
   std::optional<i64> shop;
   std::optional<i64> level;  // the level that the player needs, as check_level() reads it
+  std::optional<i64> news;   // if there, the page's badge is lit after each login until the player opens the page
 };
 constexpr i64 badges = 100350000;  // the page with the id n has the badge badges + n
 
@@ -180,7 +181,8 @@ Act actOf(const ActHallData& row, const PlayerFacts& player) {
           .title = row.title,
           .conf = &conf,
           .module = ModuleType(row.module),
-          .keys = row.keys};
+          .keys = row.keys,
+          .news = row.news.has_value()};
   const auto dates = player.calendar();
   if (conf["x_stage_cfg"])
     setStage(act, dates);
