@@ -17,7 +17,7 @@ struct ActHallData {
   std::span<const i64> keys;
   std::optional<i64> shop;
   std::optional<i64> level;  // the level that the player needs, as check_level() reads it
-  std::optional<i64> news;   // if there, the page's badge is lit after each login until the player opens the page
+  std::optional<i64> news;   // 1: the page's badge is lit after each login until the player opens the page
 };
 constexpr i64 badges = 100350000;  // the page with the id n has the badge badges + n
 
@@ -182,7 +182,7 @@ Act actOf(const ActHallData& row, const PlayerFacts& player) {
           .conf = &conf,
           .module = ModuleType(row.module),
           .keys = row.keys,
-          .news = row.news.has_value()};
+          .news = row.news.value_or(0) != 0};
   const auto dates = player.calendar();
   if (conf["x_stage_cfg"])
     setStage(act, dates);

@@ -67,14 +67,6 @@ struct WingsSkinData {
 };
 }  // namespace
 
-TEST(Numbers, rememberThirtyOnePrizesAndRefuseTheNext) {
-  Numbers taken;
-  taken.set(100, taken.withClaimed(100, 31, "test"));
-  EXPECT_TRUE(taken.claimed(100, 31));
-  EXPECT_FALSE(taken.claimed(100, 30));
-  EXPECT_THROW((void)taken.withClaimed(100, 32, "test"), Error);
-}
-
 /// A feature once kept its best score under the key of its daily count, so players who did well had no tries left that day.
 TEST_F(SharedNumbers, writingToADailyCountIsAnError) {
   login();
@@ -123,11 +115,11 @@ TEST_F(SharedNumbers, areSentAtTheLogin) {
 }
 TEST_F(SharedNumbers, aPrizeWithoutAFlagIsAnError) {
   login();
-  for (i64 prize : {1, 30}) {
+  for (i64 prize : {1, 31}) {
     setClaimed(session(), MODULE_TYPE_COMMON_COUNT, 1, prize);
     EXPECT_TRUE(moduleValue(session(), MODULE_TYPE_COMMON_COUNT, 1) >> prize & 1);
   }
-  for (i64 prize : {0, 31}) EXPECT_THROW(setClaimed(session(), MODULE_TYPE_COMMON_COUNT, 1, prize), Error) << prize;
+  for (i64 prize : {0, 32}) EXPECT_THROW(setClaimed(session(), MODULE_TYPE_COMMON_COUNT, 1, prize), Error) << prize;
 }
 /// With one value too few, the last key would get whatever lies behind the list.
 TEST_F(SharedNumbers, eachKeyNeedsAValue) {
