@@ -292,6 +292,9 @@ void giveGoods(Session& session, std::span<const Goods> goods, bool forHero) {
   const Wearer who = forHero ? heroOf(session) : playerOf(session);
   for (auto& g : goods) Belongings(session).give(fittedTo(session, g.itemtype, who), awardNumFor(session, g.itemtype, g.num));
 }
+void giveAwards(Session& session, std::span<const Item> awards) {
+  for (auto& award : awards) giveGoods(session, {{{award.item_type, award.item_num}}});
+}
 i64 awardNumFor(const Session& session, i64 type, i64 count) { return count * AWARD_COUNT(type, session.character.level); }
 /// Tables name some pieces without a job, though each job has its own form. Returns the warrior's form of such a piece, since a piece
 /// without a job could never be raised, and any other item as it is.

@@ -104,6 +104,7 @@ void giveGoods(Session& session, std::span<const Goods> goods, bool forHero = fa
 inline void giveAwards(Session& session, std::span<const i64> types, std::span<const i64> nums) {
   giveGoods(session, goodsIn(types, nums));
 }
+void giveAwards(Session& session, std::span<const Item> awards);
 /// How many the player gets, if a table has `count` of that type.
 i64 awardNumFor(const Session& session, i64 type, i64 count);
 Wearer playerOf(const Session& session);

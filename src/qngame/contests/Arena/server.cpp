@@ -69,7 +69,7 @@ void giveSegmentPrize(Session& s, bool across, const SegmentPrize& prize) {
     info.stage_prize_bit |= i64(1) << prize.stage;
     s.send(info);
   }
-  givePrizes(s, prize.prizes);
+  giveAwards(s, prize.prizes);
 }
 const Answer<c2s::take_arena_stage_prize> segmentPrize{[](Session& s, const c2s::take_arena_stage_prize& m) {
   const ServerPlayer player(s);

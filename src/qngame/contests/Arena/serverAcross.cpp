@@ -87,7 +87,7 @@ const Answer<c2s::take_arena_day_prize> dayPrize{[](Session& s, const c2s::take_
   if (arena.dayPrize(m.row) != Claim::Ready) return s.refuse("奖励不可领取");
   numbers.claim(s, ARENA_DAY_PRIZES, m.row);
   const auto& row = nth(arena.getDayAwardData(), m.row);
-  givePrizes(s, itemsOf(row.prize_ids, row.prize_amouts));
+  giveAwards(s, row.prize_ids, row.prize_amouts);
 }};
 const Earned ofTheDay{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
   const CrossArena arena(player);
@@ -191,7 +191,7 @@ void givePrizesOfFight(Session& s, i64 result) {
   constexpr i64 anyScore = 0;
   auto prizes = CrossArena(player).getVsAwardData(result, anyScore);
   std::erase_if(prizes, [](auto& prize) { return prize.item_type == scoreType; });  // the player has the score already
-  givePrizes(s, prizes);
+  giveAwards(s, prizes);
 }
 }  // namespace
 

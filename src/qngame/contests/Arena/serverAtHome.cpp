@@ -127,7 +127,7 @@ void givePrizeOfFight(Session& s) {
   const bool isDue = std::exchange(s.character.part<Contest>().prizeDue, false);
   if (!isDue) return;
   constexpr i64 onlyRow = 1;
-  if (const auto row = table<ArenaPrize>("ArenaChallegePrizeData").find(onlyRow)) givePrizes(s, row->items());
+  if (const auto row = table<ArenaPrize>("ArenaChallegePrizeData").find(onlyRow)) giveAwards(s, row->items());
 }
 const Answer<c2s::take_challenge_prize> prize{[](Session& s, const c2s::take_challenge_prize&) { givePrizeOfFight(s); }};
 /// The hall of kings is open to those who can challenge kings. Players with many turns of reincarnation may look around there, too.
@@ -237,7 +237,7 @@ std::string_view award(Session& s, std::string_view prizes) {
   const auto rows = table<PrizeRow>(prizes).group(contest.getSJStage());  // the prizes for a server of this age
   const auto row = std::ranges::find(rows, placeOrSegment, &PrizeRow::level);
   if (row == rows.end()) return {};
-  givePrizes(s, itemsOf(row->prize_ids, row->prize_amouts));
+  giveAwards(s, row->prize_ids, row->prize_amouts);
   return row->name;
 }
 /// Gives a daily prize for each midnight since the last payment, also for those at which the player was away. Only the season of the last
@@ -259,7 +259,7 @@ struct ArenaCareerPrizeData {
 void awardKing(Session& s) {
   const i64 place = placeOf(s, s.character.id);
   for (auto& row : table<ArenaCareerPrizeData>().all())
-    if (place >= row.begin_rank && place <= row.end_rank) givePrizes(s, row.prize_ids, row.prize_amouts);
+    if (place >= row.begin_rank && place <= row.end_rank) giveAwards(s, row.prize_ids, row.prize_amouts);
 }
 /// Each merge starts again with season 1, so the number of merges belongs to the season's key.
 i64 seasonKey(Session& s, i64 number) { return (s.server.calendar.mergeCount + 1) * 1000 + number; }
@@ -344,7 +344,7 @@ static void countForToday(Session& s, bool won) {
     countToday(s, what);
     constexpr i64 onlyRow = 1;
     const bool isDue = moduleValue(s, what.type, what.count) == enough;
-    if (const auto row = table<ArenaPrize>(prizes).find(onlyRow); row && isDue) givePrizes(s, row->items());
+    if (const auto row = table<ArenaPrize>(prizes).find(onlyRow); row && isDue) giveAwards(s, row->items());
   };
   countUpTo(fights, 5, "ArenaFiveChallegePrizeData");
   if (!won) return;
