@@ -81,7 +81,10 @@ struct LordRoad {
 
 struct TrialTaskData {
   i64 code, stage, req_value, award_type, award_num, jump_id;
+  i64 param;  // that of the goal, such as a level; 0: none
   std::string_view des;
+  static constexpr std::string_view mayLack[] = {"param"};
+  i64 named() const { return param ? param : req_value; }  // the number in the text
 };
 struct TrialStageData {
   i64 stage, boss_type;

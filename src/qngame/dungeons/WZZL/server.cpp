@@ -19,6 +19,7 @@ void beginTrial(Session& s, i64 stage) {
     if (task.stage != stage) continue;
     ++number;
     trial.set(s, LORD_TRIAL_TASK + number, task.code);
+    trial.set(s, LORD_TRIAL_PARAM + number, task.param);
     trial.set(s, LORD_TRIAL_COUNT + number, 0);
   }
   constexpr i64 wholeLife = 100;  // percent
@@ -86,7 +87,7 @@ const Answer<c2s::take_lord_road_prize> roadPrize{[](Session& s, const c2s::take
   const auto& task = nth(chapter->tasks, m.index);
   if (now.stateOf(*chapter, task) != Claim::Ready) return s.refuse("任务尚未完成");
   road.claim(s, LORD_ROAD_CLAIMED, m.index);
-  givePrizes(s, {&task.prize, 1});
+  giveAwards(s, {&task.prize, 1});
 }};
 const Answer<c2s::take_lord_trial_prize> trialPrize{[](Session& s, const c2s::take_lord_trial_prize& m) {
   const ServerPlayer player(s);
@@ -95,13 +96,13 @@ const Answer<c2s::take_lord_trial_prize> trialPrize{[](Session& s, const c2s::ta
   const bool isForStage = !m.index;
   if (isForStage) {
     if (const Can can = now.canTakeAll(); !can) return s.refuse(can);
-    givePrizes(s, now.row()->prize_types, now.row()->prize_nums);
+    giveAwards(s, now.row()->prize_types, now.row()->prize_nums);
     return beginTrial(s, now.stage + 1);
   }
   const auto& task = nth(now.tasks, m.index);
   if (task.state != Claim::Ready) return s.refuse("任务尚未完成");
   trial.claim(s, LORD_TRIAL_CLAIMED, m.index);
-  givePrizes(s, {&task.row->award_type, 1}, {&task.row->award_num, 1});
+  giveAwards(s, {&task.row->award_type, 1}, {&task.row->award_num, 1});
 }};
 const Answer<c2s::challenge_lord_trial_boss> boss{[](Session& s, const c2s::challenge_lord_trial_boss&) {
   constexpr i64 map = 430;

@@ -6,6 +6,7 @@
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/Request.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/Arrival.h"
@@ -53,7 +54,7 @@ class WZSLView : public BaseView {
 
  private:
   void showPrizesAndBoss(Found<TrialStageData> stage) {
-    ui.awardlist.show(stage ? itemsOf(stage->prize_types, stage->prize_nums) : std::vector<Item>());
+    ui.awardlist.show(stage ? awardsOf(stage->prize_types, stage->prize_nums) : std::vector<Item>());
     const auto boss = stage ? getMonster(stage->boss_type) : Found<MonsterTypeData>();
     ui.bossName->setText(boss ? std::string(boss->name) : "");
     if (!boss) return;
@@ -80,7 +81,7 @@ class WZSLView : public BaseView {
     const auto& data = *task.row;
     // a finished task stays finished, though the player may lose the rank that it asked for
     const i64 have = task.state == Claim::Taken ? data.req_value : task.cur_value;
-    row.desLab->setText(textOf(data.des, data.req_value) + setTextColorExp(text("(%s/%s)", have, data.req_value), have >= data.req_value));
+    row.desLab->setText(textOf(data.des, data.named()) + setTextColorExp(text("(%s/%s)", have, data.req_value), have >= data.req_value));
     row.numLab->setText(text("奖励：%s*%s", getItemName(data.award_type), getFormatNum(data.award_num * AWARD_COUNT(data.award_type))));
     row.btnGet->setText(task.state == Claim::Ready ? "领取奖励" : "前 往");
     row.btnGet->flash(task.state == Claim::Ready);

@@ -84,7 +84,11 @@ class WZZLView : public BaseView {
     if (wasShown) the<TipController>().showEffect(completion, toTheLeft, lower);
     const bool areAllDone = !road().current();  // `now` then lies beyond the last chapter
     show(areAllDone ? curSelect : now);
-    ui.stageList.scrollInto(size_t(curSelect - 1));
+    showCurrentChapter();
+  }
+  void showCurrentChapter() {
+    constexpr i64 beginning = 6;  // of the list: it shows the current chapter below those before it
+    ui.stageList.scrollTo(curSelect <= beginning ? 0 : size_t(curSelect - 1));
   }
   void show(i64 chapter) {
     curSelect = chapter;
@@ -94,6 +98,7 @@ class WZZLView : public BaseView {
     ui.awardlist.show(asWorn(row.big_prize));
     ui.sel->setPictureName(text("wzzl_icon%s.png", row.stage));
     ui.name->setText(std::string(row.name));
+    ui.name->lettering = text("wzzl_name%s.png", row.stage);
     ui.lab_stageDes->setText(std::string(row.des));
     const Claim claim = road().stateOf(row);
     ui.btn_up->setText(textOf(claim));
@@ -114,7 +119,7 @@ class WZZLView : public BaseView {
                             done >= task.req_value ? "#0fe23c" : "#ff1c18", done, task.req_value));
     row.flag->setVisible(claim == Claim::Taken);
     row.btnGet->setVisible(claim != Claim::Taken);
-    row.btnGet->setText(claim == Claim::Ready ? "领取奖励" : "前  往");
+    row.btnGet->setText(claim == Claim::Ready ? "领取奖励" : "前 往");
     row.btnGet->flash(claim == Claim::Ready);
     row.btnGet->clicked = [this, &task] { press(task); };
   }
@@ -122,11 +127,24 @@ class WZZLView : public BaseView {
   void press(const RoadTask& task) {
     if (road().stateOf(*shown(), task) == Claim::Ready) return send<c2s::take_lord_road_prize>(task.id);
     if (task.jumps.size() == 1) return follow(task.jumps[0]);
+    showWays(task);
+  }
+  /// Lists the ways to do a task, beside its row.
+  void showWays(const RoadTask& task) {
     constexpr size_t most = 10;
     List links = task.jumps;
     links.resize(std::min(links.size(), most));
+    constexpr size_t inSight = 4;
+    constexpr float edges = 32, perWay = 64;
+    const float height = edges + perWay * float(std::min(links.size(), inSight));
     ui.getListBG.getList.show(std::move(links));
-    ui.getListBG.self->setVisible(true);
+    W panel = ui.getListBG.self;
+    if (const Widget* row = ui.taskList.rowOf(&task)) {
+      const float besideRow = row->getWorldRect().y - root().getWorldRect().y;
+      panel->setPosition(panel->x, std::min(besideRow, root().height - height));
+    }
+    panel->setSize(panel->width, height);
+    panel->setVisible(true);
     ui.touchNode->setVisible(true);
   }
   void follow(i64 link) {
