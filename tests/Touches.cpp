@@ -72,6 +72,11 @@ TEST_F(Hand, aHeldButtonRepeatsOnlyUnderTheFinger) {
   v.visible = false;
   EXPECT_EQ(during(1), 0);
 }
+TEST_F(Hand, aLayoutCanSayHowFastAHeldButtonRepeats) {
+  const int& n = countClicks(put("view 400x300\n  button more 0,0 50x50 repeats pause=200").child("more"));
+  touch(10, 10, 1.1);
+  EXPECT_EQ(n, 5);
+}
 /// A button may be disabled under the finger, when its limit is reached or until the server has answered. It must not go on looking
 /// pressed.
 TEST_F(Hand, aDisabledButtonReturnsToItsSize) {

@@ -247,6 +247,11 @@ bool Touches::takesNewFinger(const Widget& w) const {
   if (isPressed(w)) return false;     // by another finger: a broad thumb may count as two
   return w.isUsable() || !w.touched;  // a disabled widget's `touched` must not be called
 }
+/// The seconds between two clicks of a held button that repeats.
+static double pauseOf(const Widget& button, double otherwise) {
+  const i64 milliseconds = button.getIntParam("pause");
+  return milliseconds ? double(milliseconds) / 1000 : otherwise;
+}
 void Touches::began(int id, float x, float y) {
   if (find(id)) ended(id, x, y);
   const auto [aimed, list, listOfHandle] = aim(x, y);
@@ -260,6 +265,7 @@ void Touches::began(int id, float x, float y) {
   Widget* const pressed = pressesNothing ? nullptr : w;
   fingers.push_back({.id = id, .startX = x, .startY = y, .x = x, .y = y, .pressed = pressed, .list = list, .listOfHandle = listOfHandle});
   fingers.back().isNoClick = canOnlyHold;
+  if (pressed) fingers.back().untilRepeat = pauseOf(*pressed, 0.5);
   if (listOfHandle) scrollByArrow(*listOfHandle, handleAt(*listOfHandle, x, y));
   showPress(pressed, true);
   callTouched(pressed, Touch::Began, x, y);
@@ -411,7 +417,6 @@ void Touches::passTimeOfTaps(double delta) {
 }
 /// Presses a held button again and again. Waits while the finger is beside the button or the button rests.
 void Touches::repeat(Finger& f, double delta) {
-  constexpr double pause = 0.12;  // seconds
   const Widget& w = *f.pressed;
   const bool isCovered = !isReachable(w, f.x, f.y);  // or hidden
   if (isCovered) return letGoOfPressed(f, f.x, f.y);
@@ -419,7 +424,7 @@ void Touches::repeat(Finger& f, double delta) {
   if (waits) return;
   f.untilRepeat -= delta;
   if (f.untilRepeat > 0) return;
-  f.untilRepeat = std::max(0., f.untilRepeat + pause);
+  f.untilRepeat = std::max(0., f.untilRepeat + pauseOf(w, 0.12));
   f.isNoClick = true;
   if (const auto fn = w.clicked) fn();
 }

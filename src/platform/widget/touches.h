@@ -39,7 +39,7 @@ class Touches {
     bool drags = false;              // whether it scrolls lists; it then presses nothing
     bool across = false;             // whether these scroll to the side
     bool isNoClick = false;          // whether lifting it is no click, as after a held button has repeated
-    double untilRepeat = 0.5;        // seconds
+    double untilRepeat = 0;          // seconds
     double speed = 0;                // pixels a second along the list
     double still = 0;                // seconds since it last moved
   };
