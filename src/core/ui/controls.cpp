@@ -76,7 +76,7 @@ class Gliding {
   void turn(i64 by, double inSeconds) {
     const i64 last = std::max<i64>(0, std::lround(list.scrolling->content / list.getRoom()) - 1);
     page = std::clamp<i64>((timer ? page : list.getPageIndex()) + by, 0, last);  // a second press counts from where the first one leads
-    from = list.scrolling->offset;
+    from = at = list.scrolling->offset;
     begun = gameTime();
     seconds = inSeconds;
     timer = Timer(0.01, [this] { move(); });
@@ -85,14 +85,16 @@ class Gliding {
  private:
   void move() {
     const double share = std::min(1.0, (gameTime() - begun) / seconds);
-    const bool isTouched = list.scrolling->speed != 0;  // a finger moves it now
-    if (isTouched || share == 1) timer.stop();
-    if (!isTouched) list.scrollTo(from + (float(page) * list.getRoom() - from) * float(share));
+    const bool isMovedElsewhere = list.scrolling->speed != 0 || list.scrolling->offset != at;  // by a finger, or by code
+    if (isMovedElsewhere || share == 1) timer.stop();
+    if (isMovedElsewhere) return;
+    list.scrollTo(from + (float(page) * list.getRoom() - from) * float(share));
+    at = list.scrolling->offset;
   }
   Widget& list;
   Timer timer;
   i64 page = 0;
-  float from = 0;
+  float from = 0, at = 0;
   double begun = 0, seconds = 0;
 };
 }  // namespace

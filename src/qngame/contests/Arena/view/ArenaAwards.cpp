@@ -1,3 +1,4 @@
+#include "core/ui/controls.h"
 #include "core/ui/format.h"
 #include "qngame/contests/Arena/SuperKingRaceController.h"
 #include "qngame/shared/character/Request.h"
@@ -8,72 +9,83 @@ namespace {
 /// king contest a big stage has several prizes, across servers one.
 class ArenaAwards : public BaseView {
   struct Tab {
-    W self, score, tag, select;
+    W self, score, tag, name, select;
+  };
+  struct Card {
+    W imgdw, iconShow, labscore, rankDes, getBtn, wdc, haveGet;
+    AwardList awards;
   };
   struct {
     RowList<Tab, i64> tabs;
-    AwardList awards;
-    W scorePro, scoreText, imgdw, labscore, rankDes, getBtn, wdc, haveGet, lastBtn, nextBtn, page;
+    RowList<Card, const SegmentPrize*> cards;
+    PageDots dots;
+    W scorePro, scoreText, lastBtn, nextBtn;
   } ui = bound();
   const std::unique_ptr<Arena> arena;
   const bool isOnOwnServer;
   const std::vector<SegmentPrize> all = arena->segmentPrizes();
-  static constexpr i64 places = 5;  // how many big stages the bar shows
-  size_t shown = 0;                 // the prize whose card is shown
-  i64 firstTab = 1;                 // the first big stage that the bar shows
+  static constexpr i64 places = 5;         // how many big stages the bar shows
+  const SegmentPrize* shown = all.data();  // the prize whose card is in sight
+  i64 firstTab = 1;                        // the first big stage that the bar shows
 
  public:
   explicit ArenaAwards(bool across) : arena(arenaOf(myself(), across)), isOnOwnServer(!across) {
     using Me = ArenaAwards;
     listen<&Me::onFacts>();
-    onClick<&Me::turn>(ui.lastBtn, -1);
-    onClick<&Me::turn>(ui.nextBtn, 1);
-    onClick<&Me::take>(ui.getBtn);
+    ui.dots.open = "wzzb_dian_s.png";
+    ui.dots.other = "wzzb_dian_n.png";
     ui.tabs.onDraw([this](Tab& tab, i64 bigStage) { draw(tab, bigStage); });
-    ui.tabs.onClick([this](i64 bigStage) { choose(bigStage); });
+    ui.tabs.onClick([this](i64 bigStage) { choose(ofBigStage(bigStage)); });
+    ui.cards.onDraw([this](Card& card, const SegmentPrize* prize) { draw(card, *prize); });
   }
   void updateView() {
-    const auto ready = std::ranges::find_if(all, [this](auto& prize) { return isReady(prize); });
-    shown = ready == all.end() ? 0 : size_t(ready - all.begin());
+    choose(all);
     // Across servers there are six big stages, of which the bar shows five: 1 to 5, or 2 to 6 if the prize is in the upper half.
-    const bool isInUpperHalf = all[shown].big_stage > 3;
+    const bool isInUpperHalf = shown->big_stage > 3;
     if (!isOnOwnServer && isInUpperHalf) firstTab = 2;
-    show();
+    showBar();
   }
 
  private:
   bool isReady(const SegmentPrize& prize) const { return arena->checkCanGet(prize.stage); }
-  void onFacts(const Event::FactsChange&) { show(); }
+  void onFacts(const Event::FactsChange&) {
+    ui.cards.redraw();
+    showBar();
+    markArrows();
+  }
   std::span<const SegmentPrize> ofBigStage(i64 bigStage) const {
     const auto same = std::ranges::equal_range(all, bigStage, {}, &SegmentPrize::big_stage);
     return {same.begin(), same.end()};
   }
-  std::span<const SegmentPrize> pages() const { return isOnOwnServer ? ofBigStage(all[shown].big_stage) : all; }
-
-  void choose(i64 bigStage) {
-    const auto own = ofBigStage(bigStage);
-    const auto ready = std::ranges::find_if(own, [this](auto& prize) { return isReady(prize); });
-    const SegmentPrize& prize = ready == own.end() ? own.front() : *ready;
-    shown = size_t(&prize - all.data());
-    show();
+  /// Shows the card of the first prize among these that can be taken, or else that of the very first. The cards of its big stage lie beside
+  /// it; across servers, those of all big stages.
+  void choose(std::span<const SegmentPrize> among) {
+    const auto ready = std::ranges::find_if(among, [this](auto& prize) { return isReady(prize); });
+    const SegmentPrize* const wanted = ready == among.end() ? &among.front() : &*ready;
+    std::vector<const SegmentPrize*> cards;
+    for (auto& prize : isOnOwnServer ? ofBigStage(wanted->big_stage) : all) cards.push_back(&prize);
+    ui.cards.show(std::move(cards));
+    ui.cards->showPage(i64(ui.cards.indexOf(wanted)));
+    bindPageButtons(ui.cards, ui.lastBtn, ui.nextBtn, AtEnds::Hide, [this](i64 page, i64 pages) {
+      shown = nth(ui.cards.data(), page);
+      ui.dots.show(page, pages);
+      showBar();
+      markArrows();
+    });
   }
-  void turn(int by) {
-    shown += size_t(by);
-    show();
-  }
-  void take() {
-    const auto& prize = all[shown];
+  void take(W button, const SegmentPrize& prize) {
     const Claim claim = arena->segmentPrize(prize.stage);
     if (claim == Claim::Ready) {
       sendNextRequestsTo(isOnOwnServer ? AtHome : Across);
-      return request<c2s::take_arena_stage_prize>(ui.getBtn, prize.stage);
+      return request<c2s::take_arena_stage_prize>(button, prize.stage);
     }
     the<TipController>().showTip(claim == Claim::Taken ? "已领取" : "未达成");
   }
 
-  void show() {
+  /// Shows the bar with the big stages.
+  void showBar() {
     const i64 last = all.back().big_stage;
-    const i64 bigStage = all[shown].big_stage;
+    const i64 bigStage = shown->big_stage;
     // the bar moves if it doesn't show the chosen big stage, which can only be the first or the last one
     if (bigStage == 1) firstTab = 1;
     if (bigStage == last) firstTab = last - places + 1;
@@ -83,46 +95,46 @@ class ArenaAwards : public BaseView {
     const i64 score = isOnOwnServer ? SuperKingRaceController::getMAXSore() : arena->getMyScroe();
     ui.scorePro->setProgress(filledBy(score), 1000);
     ui.scoreText->setText(text("%s积分：%s", isOnOwnServer ? "最高" : "当前", score));
-    showCard();
   }
   void draw(Tab& tab, i64 bigStage) {
     const auto own = ofBigStage(bigStage);
     tab.score->setText(text("<font align='center'>%s+</font>", own.front().req_score));
     showPicture(tab.tag, text("ui/jpg/wzzb/st_wzzb_dwtag%s.png", bigStage), nameOf(bigStage));
-    tab.select->setVisible(bigStage == all[shown].big_stage);
+    tab.name->setPictureName(isOnOwnServer ? "" : largePicture(bigStage));
+    tab.select->setVisible(bigStage == shown->big_stage);
     tab.self->redDot = std::ranges::any_of(own, [this](auto& prize) { return isReady(prize); });
   }
   std::string_view nameOf(i64 bigStage) const {
     return isOnOwnServer ? nth(SuperKingRaceConst::DUANWEI_CONF, bigStage) : nth(WZZFConst::DUANWEI_CONF, bigStage);
   }
-  /// Shows the chosen prize, and the arrows that lead to the cards before and after it.
-  void showCard() {
-    const SegmentPrize& prize = all[shown];
-    const auto cards = pages();
-    const size_t page = size_t(&prize - cards.data());  // the cards are a part of `all`
-    showPicture(ui.imgdw, arena->picture(arena->getDuanWeiData(prize.req_score)), nameOf(prize.big_stage));
-    ui.labscore->setText(isOnOwnServer ? text("(%s+)", prize.req_score) : "");
-    const std::string segmentNumber = isOnOwnServer ? changeNumShow(i64(page) + 1) : "";  // each segment of a big stage has a page
-    ui.rankDes->setText(text("奖励：<font color='#a08f7f'>首次达到%s%s段位可领取</font>", nameOf(prize.big_stage), segmentNumber));
-    ui.awards.show(asReceived(prize.prizes));
-    showClaim(arena->segmentPrize(prize.stage));
-    showArrows(cards, page);
+  /// The large picture of a big stage, which only the arena across servers shows.
+  static std::string largePicture(i64 bigStage) {
+    constexpr i64 ofKings = 6, topStagesPicture = 7;  // the picture 6 is for the kings of the player's own server
+    return text("ui/jpg/wzzb/st_wzzb_dw%s.png", bigStage == ofKings ? topStagesPicture : bigStage);
   }
-  void showClaim(Claim claim) {
-    ui.getBtn->setVisible(claim == Claim::Ready);
-    ui.getBtn->flash(claim == Claim::Ready);
-    ui.wdc->setVisible(claim == Claim::Locked);
-    ui.haveGet->setVisible(claim == Claim::Taken);
+  void draw(Card& card, const SegmentPrize& prize) {
+    const auto segment = arena->getDuanWeiData(prize.req_score);
+    const auto name = nameOf(prize.big_stage);
+    showPicture(card.imgdw, isOnOwnServer ? arena->picture(segment) : largePicture(prize.big_stage), name);
+    card.iconShow->setPictureName(text("ui/jpg/wzzb/st_wzzb_dwtag%s.png", prize.big_stage));
+    card.labscore->setText(isOnOwnServer ? text("(%s+)", prize.req_score) : "");
+    const std::string segmentNumber = isOnOwnServer ? changeNumShow(segment.place()) : "";
+    card.rankDes->setText(text("奖励：<font color='#a08f7f'>首次达到%s%s段位可领取</font>", name, segmentNumber));
+    card.awards.show(asReceived(prize.prizes));
+    const Claim claim = arena->segmentPrize(prize.stage);
+    card.getBtn->setVisible(claim == Claim::Ready);
+    card.getBtn->flash(claim == Claim::Ready);
+    card.getBtn->clicked = [this, btn = card.getBtn, &prize] { take(btn, prize); };
+    card.wdc->setVisible(claim == Claim::Locked);
+    card.haveGet->setVisible(claim == Claim::Taken);
   }
-  void showArrows(std::span<const SegmentPrize> cards, size_t page) {
-    const auto isAnyReady = [this](std::span<const SegmentPrize> prizes) {
-      return std::ranges::any_of(prizes, [this](auto& prize) { return isReady(prize); });
-    };
-    ui.lastBtn->setVisible(page > 0);
-    ui.nextBtn->setVisible(page + 1 < cards.size());
+  /// Puts a badge on an arrow if a prize behind it can be taken.
+  void markArrows() {
+    const std::span cards = ui.cards.data();
+    const size_t page = ui.cards.indexOf(shown);
+    const auto isAnyReady = [this](auto prizes) { return std::ranges::any_of(prizes, [this](auto* prize) { return isReady(*prize); }); };
     ui.lastBtn->redDot = isAnyReady(cards.first(page));
     ui.nextBtn->redDot = isAnyReady(cards.subspan(page + 1));
-    ui.page->setText(text("%s/%s", page + 1, cards.size()));
   }
 
   /// Where a big stage stands on the bar, in thousandths. firstTab is the first one with a mark. The one before it stands at the bar's
