@@ -200,9 +200,7 @@ void SuperKingRaceController::showResult(const s2c::king_result& m) {
   const bool won = m.result == RESULT_VICTOR;
   const bool revenge = m.battle_status == REVENGE;
   const bool supreme = m.battle_status == SUPREME;
-  const auto lineOf = [](i64 fight) {
-    return text("<font align='center'>战力：<font color='#ffaa00'>%s</font></font>", getFormatNum(fight));
-  };
+  const auto lineOf = [](i64 fight) { return text("<font align='center'>战力：<font color='#ffaa00'>%s</font></font>", fight); };
   const auto own = the<SceneController>().getMainPlayerVo();
   Open::ArenaResult how{.won = won, .awards = getRankConfig().items(), .revenge = revenge};
   if (own) how.own = {own->getModelId(), own->getName(), lineOf(the<MainPlayData>().fight)};

@@ -1,5 +1,6 @@
 #include "core/data/time.h"
 #include "core/ui/format.h"
+#include "platform/draw/pictures.h"
 #include "qngame/contests/Arena/SuperKingRaceController.h"
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/shared/character/Figures.h"
@@ -35,6 +36,7 @@ class ArenaFights : public BaseView {
   } ui = bound();
   const std::unique_ptr<Arena> arena;
   const bool isOnOwnServer;
+  inline static const std::string gain = "wzzb_arraw_b.png";  // an arrow that points up
 
  public:
   explicit ArenaFights(bool across) : arena(arenaOf(myself(), across)), isOnOwnServer(!across) {
@@ -119,13 +121,14 @@ class ArenaFights : public BaseView {
     showStanding(head.dwtag, *arena, segment, side.rank > 0);
     head.typeImg->setVisible(isOnOwnServer);
     showPicture(head.typeImg, side.attacked ? "wzzb_gong.png" : "wzzb_fang.png", side.attacked ? "攻" : "防");
-    head.fight->setText(isOnOwnServer ? text("<font align=%s>战力：<font color='#ffaa00'>%s</font></font>", align, getFormatNum(side.fight))
-                                      : "");
+    head.fight->setText(isOnOwnServer ? text("<font align=%s>战力：<font color='#ffaa00'>%s</font></font>", align, side.fight) : "");
     showMove(head.upstate, side);
   }
   std::string changeText(i64 change) const {
     if (!change) return "";
-    return text("<font color=%s>(%s%s)</font>", change > 0 ? "#00ff00" : "#ff0000", change > 0 ? "+" : "", change);
+    const bool isGain = change > 0;
+    if (isGain && !isOnOwnServer) return text("<font color=#00ff00>%s%s</font>", the<Pictures>().has(gain) ? inText(gain) : "↑", change);
+    return text("<font color=%s>(%s%s)</font>", isGain ? "#00ff00" : "#ff0000", isGain ? "+" : "", change);
   }
   /// Shows an arrow if the fight has led to another segment.
   void showMove(W arrow, const FightLine::Side& side) {
@@ -135,7 +138,7 @@ class ArenaFights : public BaseView {
     const std::pair now{after.big_stage, after.stage};
     const std::pair earlier{before.big_stage, before.stage};
     if (now > earlier)
-      showPicture(arrow, "wzzb_arraw_b.png", "↑");
+      showPicture(arrow, gain, "↑");
     else if (now < earlier)
       showPicture(arrow, "wzzb_arraw_r.png", "↓");
     else

@@ -16,7 +16,7 @@ class ArenaResult : public BaseView {
     W self, icon, tag, name, line;
   };
   struct {
-    W lab_title, lab_fc, btnSure, fbtns, btn1, btn2, awardBG, img_vic, img_def;
+    W BG, lab_title, lab_fc, btnSure, fbtns, btn1, btn2, awardBG, img_vic, img_def;
     Head head1, head2;
     AwardList awardlist;
   } ui = bound();
@@ -32,6 +32,8 @@ class ArenaResult : public BaseView {
     result = how;
     root().setIntParam("glory", how.won);  // rays of light behind the window
     ui.lab_title->setText(how.won ? "<font color=#f0cf7e>挑战成功</font>" : "<font color=#9a8d74>挑战失败</font>");
+    ui.lab_title->lettering = text("ui/jpg/commonBG/st_common_%s.png", how.won ? "suc_title" : "fail_text_3");
+    ui.BG->setPictureName(text("ui/jpg/commonBG/st_common_%s.png", how.won ? "suc" : "fail"));
     ui.lab_fc->setVisible(!how.won);
     ui.btnSure->setVisible(how.won);
     ui.fbtns->setVisible(!how.won);
@@ -111,7 +113,7 @@ class ArenaPromotion : public BaseView {
       ui.scroePro->setProgress(segment.progress(score), double(segment.next_score - segment.pre_score));
     }
     ui.stars->setVisible(isOnOwnServer);
-    updataXingXing(ui.stars, {.lit = segment.star, .count = 3, .side = 36});
+    showStars(segment.star);
     ui.lab_endtime->setText(isOnOwnServer ? "" : "<font align=center>每周日晚10点赛季结算</font>");
     auto prize = isOnOwnServer ? prizeOf(segment.stage) : std::vector<Item>();
     ui.awardTitle->setVisible(!prize.empty());
@@ -122,6 +124,11 @@ class ArenaPromotion : public BaseView {
   void onStepAside() override { take(); }
 
  private:
+  void showStars(i64 lit) {
+    constexpr int burst = 79299;
+    updataXingXing(ui.stars, {.lit = lit, .count = 3, .litPicture = "wzzb_dian2_s.png", .unlitPicture = "wzzb_dian2_n.png", .side = 36});
+    for (auto& star : std::span(ui.stars->children).first(size_t(lit))) star->effect(burst);
+  }
   std::vector<Item> prizeOf(i64 stage) const {
     const auto all = arena->segmentPrizes();
     const auto prize = std::ranges::find(all, stage, &SegmentPrize::stage);

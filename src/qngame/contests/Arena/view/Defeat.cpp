@@ -91,18 +91,26 @@ class SuperKingRaceFail : public BaseView {
     onClick<&SuperKingRaceFail::leave>(ui.closeBtn);
   }
   void updateView(const Open::SuperKingRaceFail& how) {
-    constexpr double patience = 10;
+    constexpr size_t places = 3;
+    auto awards = asReceived(the<SuperKingRaceController>().getRankConfig().items());
+    awards.resize(std::min(awards.size(), places));
     ui.s_name->setText(the<MainPlayData>().playerName);
     ui.s_rank->setText(std::to_string(how.rank));
-    ui.awards.show(asReceived(the<SuperKingRaceController>().getRankConfig().items()));
+    ui.awards.show(std::move(awards));
     if (hasMore)  // the button goes on, but its countdown leaves: a player who doesn't press it in time may be away
-      setItemRefreshTime(ui.btn2, patience, "继续挑战(%s)", [this] { leave(); });
+      countDown("继续挑战", [this] { leave(); });
     else  // goes on only if a challenge has come back meanwhile
-      setItemRefreshTime(ui.btn2, patience, "离开(%s)", [this] { goOnOrLeave(); });
+      countDown("离开", [this] { goOnOrLeave(); });
   }
   void onClose() override { the<SuperKingRaceController>().jiesuanEnd(goesOn); }
 
  private:
+  /// Counts from 9 to 0 on the button, so that the last second is a 0.
+  void countDown(std::string_view words, std::function<void()> onEnd) {
+    constexpr double patience = 10;
+    const auto textWith = [words](double seconds) { return text("%s(%s)", words, std::max<i64>(0, std::lround(seconds) - 1)); };
+    setItemRefreshTime(ui.btn2, patience, textWith, std::move(onEnd));
+  }
   void leave() {
     goesOn = false;
     close();

@@ -1,5 +1,6 @@
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/contests/Rank/RankList.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 
 /// Lists of the arena across servers: ranks with their prizes, and the prizes for fights of a day.
@@ -19,8 +20,12 @@ class WZZFRank : public BaseView {
   struct Player {
     W self, rank1, rank2, role_name, imgDw;
   };
+  struct TabButton {
+    W self, select;
+  };
   struct {
-    W btnSelect1, btnSelect2, titlename1, titlename2, myRanktag, s_myRank, s_myname, s_myDw;
+    TabButton btnSelect1, btnSelect2;
+    W titlename1, titlename2, myRanktag, s_myRank, s_myname, s_myDw;
     RowList<Prize, const WZZFRankPrize*> prizes;
     RowList<Player, i64> players;
   } ui = bound();
@@ -29,8 +34,8 @@ class WZZFRank : public BaseView {
  public:
   WZZFRank() {
     listen<&WZZFRank::onLists>();
-    onClick<&WZZFRank::select>(ui.btnSelect1, 1);
-    onClick<&WZZFRank::select>(ui.btnSelect2, 2);
+    onClick<&WZZFRank::select>(ui.btnSelect1.self, 1);
+    onClick<&WZZFRank::select>(ui.btnSelect2.self, 2);
     ui.prizes.onDraw([](Prize& row, const WZZFRankPrize* prize, size_t i) { draw(row, *prize, i64(i) + 1); });
     ui.players.onDraw([](Player& row, i64 rank) { draw(row, rank); });
     the<WZZFController>().askForPage(1);
@@ -46,8 +51,8 @@ class WZZFRank : public BaseView {
     show();
   }
   void show() {
-    for (auto [button, title, number] : {std::tuple(ui.btnSelect1, ui.titlename1, 1), {ui.btnSelect2, ui.titlename2, 2}}) {
-      button->checked = tab == number;
+    for (auto [mark, title, number] : {std::tuple(ui.btnSelect1.select, ui.titlename1, 1), {ui.btnSelect2.select, ui.titlename2, 2}}) {
+      mark->setVisible(tab == number);
       title->setVisible(tab == number);
     }
     ui.prizes->setVisible(tab == 1);
@@ -79,7 +84,7 @@ class WZZFRank : public BaseView {
     row.rank1->setVisible(hasPicture);
     showPicture(row.rank1, std::string(prize.des), text("第%s名", place));
     row.rank2->setText(hasPicture ? "" : std::string(prize.des));
-    row.awards.show(asReceived(itemsOf(prize.award_types, prize.award_nums)));
+    row.awards.show(asWorn(itemsOf(prize.award_types, prize.award_nums)));
     showSegment(row.imgDw, mine().getDuanWeiData(prize.req_score));
   }
   static void draw(Player& row, i64 rank) {
