@@ -21,7 +21,7 @@ std::string_view PkConst::MODE_NAME(i64 mode) {
 }
 
 PkController::PkController() {
-  receive<&PkController::update_fighting>();
+  receive<&PkController::update_fighting, &PkController::show_damage>();
   listen<&PkController::onMap, &PkController::onHurt, &PkController::onTarget, &PkController::onKilled, &PkController::onPlayer>();
 }
 bool PkController::isShowPk() const { return the<ViewManager>().getOpenedUI(list); }
@@ -131,6 +131,7 @@ void PkController::onHurt(const Event::Hurt& e) {
   const bool isHarm = e.type != DAMAGE_HEAL;
   if (isHarm && isMeOrMyHero(*victim) && isOpponent(*attacker)) beAttackedBy(*attacker);
 }
+void PkController::show_damage(const s2c::show_damage& m) { onHurt({m.target, m.attackerId, m.damage, m.damage_type}); }
 /// Another player has struck the player or the hero: opens the list of people and warns the player, but not at every blow.
 void PkController::beAttackedBy(const ActorVo& attacker) {
   constexpr double overAfter = 30;
@@ -151,10 +152,14 @@ void PkController::warn(const ActorVo& attacker) {
   guide.markNovice(NoviceConst::guide_pk);
   open(Open::pkGuide{});
 }
-/// The attacker is gone: the button for PK modes no longer flashes. The list closes, unless this map always shows it or it isn't empty.
+/// The attacker is gone: the button for PK modes no longer flashes. The list closes, unless this map always shows it or it isn't empty. The
+/// next attack opens it again, since it wasn't the player who closed it.
 void PkController::calmDown() {
   the<HudController>().setPkBtnFlashEffect(false);
-  if (!isNeedShowPkList() && getPlayerData().empty() && getHeroData().empty()) the<ViewManager>().close(list);
+  const bool isWanted = isNeedShowPkList() || !getPlayerData().empty() || !getHeroData().empty();
+  if (!isShowPk() || isWanted) return;
+  the<ViewManager>().close(list);
+  state.nextOpenTime = 0;
 }
 /// Marks the warning of an attack as noticed, and puts off the next warning.
 void PkController::setAttackTimeSpace() {

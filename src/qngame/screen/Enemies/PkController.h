@@ -36,6 +36,7 @@ class PkController : public BaseController {
 
  private:
   void update_fighting(const s2c::update_fighting&);
+  void show_damage(const s2c::show_damage& m);
   void onMap(const Event::MapChange&);
   void onHurt(const Event::Hurt& e);
   void onTarget(const Event::MainPlayerTargetChange& e);

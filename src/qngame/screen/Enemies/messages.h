@@ -5,6 +5,10 @@ namespace s2c {
 struct update_fighting {  // comes again and again while the player fights other people
   static constexpr MsgId id{297};
 };
+struct show_damage {  // a blow; the client only warns the player of it, and learns by other messages how much life is left
+  static constexpr MsgId id{20};
+  i64 attackerId, target, damage, damage_type;
+};
 }  // namespace s2c
 namespace c2s {
 struct change_pk_mode {

@@ -143,7 +143,7 @@ TEST_F(Pk, theButtonStopsFlashingAfterTheAttack) {
   step(6);  // the last blow is now half a minute ago
   EXPECT_FALSE(isListOpen() || the<HudController>().pkBtnFlashes());
   beHitBy(robber);
-  EXPECT_TRUE(the<HudController>().pkBtnFlashes());
+  EXPECT_TRUE(isListOpen() && the<HudController>().pkBtnFlashes());
   goToTown();
   EXPECT_FALSE(isListOpen() || the<HudController>().pkBtnFlashes());  // the attacker is no longer in sight
 }
@@ -205,6 +205,22 @@ TEST_F(Pk, theHuntGoesOnOnceAChosenOpponentHasFallen) {
     EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER) << alsoTouched;
     server(s2c::role_disappear{stranger});
   }
+}
+TEST_F(Pk, aRowStaysBelowTheFinger) {
+  setMode(PK_MODE_ALL);
+  open(Open::pkListView{PK_PAGE_PLAYER});
+  click("pkListView", "playerList.0");  // chooses the robber, who stays at the top
+  add(stranger, ACTOR_MIRROR, ACTOR_PLAYER);
+  step(1.5);
+  Widget& list = widget("pkListView", "playerList");
+  list.children.at(1)->touched({Touch::Began, 5, 5});
+  step(3);
+  add(stranger + 1, ACTOR_PLAYER);  // real players come before mirrors
+  step(0.5);
+  EXPECT_EQ(list.children.size(), 2u);
+  list.children.at(1)->touched({Touch::Ended, 5, 5});
+  step(1.5);
+  EXPECT_EQ(list.children.size(), 3u);
 }
 TEST_F(Pk, aShrinkingListIsNotTakenForDragged) {
   constexpr i64 crowd = 12;

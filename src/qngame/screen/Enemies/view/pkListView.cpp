@@ -1,5 +1,6 @@
 #include "core/data/gamedata.h"
 #include "core/ui/view.h"
+#include "platform/os/device.h"
 #include "qngame/contests/Guild/messages.h"
 #include "qngame/dungeons/BossReward/messages.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
@@ -24,7 +25,7 @@ class pkListView : public BaseView {
     W self, select, lab;
   };
   struct PersonRow {
-    W sel, icon, name, lab_tag, hp, sp, flag;
+    W self, sel, icon, name, lab_tag, hp, sp, flag;
   };
   struct BossRow {
     W sel, imgFlag, bossName;
@@ -36,11 +37,12 @@ class pkListView : public BaseView {
     RowList<BossRow, PkBoss> bossList;
   } ui = bound();
   PkPage page = PK_PAGE_BOSS;
-  i64 targetId = 0;                 // an actor's id or, on the page of bosses, a PkBoss::index
-  std::map<i64, i64> selectActors;  // actors that the player has chosen, and their places in the list
-  MapCell cell{-1, -1};             // the player's cell, as last shown
-  float offset = 0;                 // how far the list of people was scrolled a moment ago: a change means that the player drags it
-  double lockedUntil = 0;           // until then the list isn't sorted: the player is dragging it, or has just done so
+  i64 targetId = 0;                  // an actor's id or, on the page of bosses, a PkBoss::index
+  std::map<i64, i64> selectActors;   // actors that the player has chosen, and their places in the list
+  MapCell cell{-1, -1};              // the player's cell, as last shown
+  float offset = 0;                  // how far the list of people was scrolled a moment ago: a change means that the player drags it
+  double lockedUntil = 0;            // until then the rows of people keep their places: the player touches the list, or has just done so
+  static constexpr double rest = 1;  // seconds for which they still keep them afterwards
   Timer clock = every(0.2, [this] { watchPeopleList(); });
 
  public:
@@ -170,7 +172,6 @@ class pkListView : public BaseView {
   /// Runs all the time while people are listed. Notices when the player drags the list, and when they have stopped.
   void watchPeopleList() {
     if (!showsPeople()) return;
-    constexpr double rest = 1;
     const bool wasLocked = lockedUntil > 0;
     const bool isDragged = offset != ui.playerList->scrolling->offset;
     offset = ui.playerList->scrolling->offset;
@@ -183,7 +184,13 @@ class pkListView : public BaseView {
   }
 
   static void showBar(W bar, i64 now, i64 most) { bar->setProgress(double(now), double(std::max<i64>(1, most))); }
+  /// A row must not change its place below a finger.
+  void onTouch(const Touch& touch) {
+    const bool isHeld = touch.phase == Touch::Began || touch.phase == Touch::Moved;
+    lockedUntil = isHeld ? std::numeric_limits<double>::infinity() : gameTime() + rest;
+  }
   void draw(PersonRow& row, i64 id) {
+    row.self->touched = [this](const Touch& touch) { onTouch(touch); };
     row.sel->setVisible(targetId == id);
     row.flag->setVisible(the<PkController>().checkIsAttack(id));
     row.sp->setPictureName(page == PK_PAGE_HERO ? "pk_pic_11.png" : "pk_pic_6.png");
@@ -280,7 +287,8 @@ class pkListView : public BaseView {
 
   void showMap() {
     const auto map = getScene(the<MainPlayData>().mapId);
-    ui.map_name->setText(map ? std::string(map->name) : "");
+    const bool isForDevelopers = the<Device>().isWin32();
+    ui.map_name->setText(map ? text("%s%s", map->name, isForDevelopers ? std::to_string(the<MainPlayData>().mapId) : "") : "");
     showZone(the<SceneController>().isInSafeArea());
     cell = {-1, -1};  // no cell, so that the player's cell on the new map is shown in any case
     showCell();
