@@ -186,8 +186,11 @@ class LCZBBaseView : public TabView {
     the<GlobalController>().querySystemInfo(SYSTEMDATA_TYPE_DRAGON_CITY_URANK_DATA);
   }
   static void reqHzMemberInfo() {
-    for (const i64 officer : the<LCZBController>().getLCMemberInfo())
-      if (officer && officer != the<MainPlayData>().playerId) the<RoleController>().queryRole(officer);
+    i64 mode = 401;
+    for (const i64 officer : the<LCZBController>().getLCMemberInfo()) {
+      if (officer) the<RoleController>().queryRole(officer, mode);
+      ++mode;
+    }
   }
   void onDay(const Event::IsOtherDayChange&) { askForCity(); }
   void onSystem(const Event::SystemInfoChange& e) {

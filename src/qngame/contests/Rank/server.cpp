@@ -98,9 +98,9 @@ const Answer<c2s::query_my_rank_info> mine{[](Session& s, const c2s::query_my_ra
   const auto me = ownEntry(s, m.rank_type, today(s));
   s.send(s2c::my_rank_info{m.rank_type, me.order, me.value, me.value1});
 }};
-const Answer<c2s::query_role_info> role{[](Session& s, const c2s::query_role_info& m) {
+const Answer<c2s::query_player_info> role{[](Session& s, const c2s::query_player_info& m) {
   const auto o = findRival(m.role_id);
-  if (!o) return;
+  if (!o) return;  // for example the player, whose data the client has
   s2c::other_role_info info{o->id, o->name, o->job, o->sex, o->level(today(s)), powerOf(*o, today(s)), {}, {}, {}};
   // Rivals own nothing, so what they wear is made up: pieces that are better the higher the rival ranks, and the older the server is.
   const Wearer wearer{o->job, o->sex};

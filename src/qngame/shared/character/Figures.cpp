@@ -55,6 +55,7 @@ struct Shape {
   i64 painted = 0;                   // a look, whose painting is taken rather than the stand-in
   Colour wings{255, 255, 255, 0};    // the colour of wings behind the painting
   i64 weapon = 0;                    // the look of what hangs over the shoulder
+  bool flipped = false;              // whether the painting is mirrored
   const ModelHow* moving = nullptr;  // how somebody moves who was drawn by drawModel(), as on the map; null for all others
   i64 look = 0;                      // the look of somebody who moves
 };
@@ -64,8 +65,8 @@ constexpr i64 drawnTheWrongWay = 40053;  // a look whose pictures are mirrored
 // the sides of the smallest squares in which a painting is whole, with wings and weapon, and in which it stands on a stage, too
 constexpr float smallestWhole = 110, smallestWithStage = 200;
 /// Paints a look: whole if there is room, otherwise only the head.
-bool paint(Brush& brush, i64 look, float side) {
-  return brush.painting({Looks::paintingOf(look).name, side < smallestWhole}, {0, 0, side, side});
+bool paint(Brush& brush, i64 look, float side, bool flipped) {
+  return brush.painting({Looks::paintingOf(look).name, side < smallestWhole}, {0, 0, side, side}, flipped);
 }
 /// Looks of weapons are numbered like items, whose level stands before the last digit.
 i64 levelOfWeapon(i64 look) { return std::max<i64>(1, look / 10 % 100); }
@@ -132,12 +133,12 @@ bool drawPictures(Brush& brush, const Shape& shape, float side) {
 bool drawPainting(Brush& brush, const Shape& shape, float side) {
   if (side >= smallestWithStage) brush.stage({0, 0, side, side});
   if (shape.wings.a > 0 && side >= smallestWhole) brush.wings(shape.wings, {0, side * 0.08f, side, side * 0.75f});
-  const Rect shoulder{side * 0.53f, side * 0.22f, side * 0.47f, side * 0.47f};
+  const Rect shoulder{shape.flipped ? 0 : side * 0.53f, side * 0.22f, side * 0.47f, side * 0.47f};
   if (shape.weapon && side >= smallestWhole) {
     const bool isFigureThere = the<Paintings>().prepare(Looks::paintingOf(shape.painted));  // otherwise the weapon would hang in the air
-    if (isFigureThere) brush.painting({Looks::paintingOf(shape.weapon).name}, shoulder);
+    if (isFigureThere) brush.painting({Looks::paintingOf(shape.weapon).name}, shoulder, shape.flipped);
   }
-  return paint(brush, shape.painted, side);
+  return paint(brush, shape.painted, side, shape.flipped);
 }
 void drawStandIn(Brush& brush, const Shape& shape, float side) {
   if (const auto* figure = std::get_if<Figure>(&shape.standIn)) brush.figure(*figure, {0, 0, side, side});
@@ -385,7 +386,7 @@ std::vector<Layer> layersOf(const RoleShow& role, i64 body) {
   return layers;
 }
 Shape shapeOfPerson(const RoleShow& role) {
-  Shape shape{.weapon = std::max<i64>(0, role.weaponId)};
+  Shape shape{.weapon = std::max<i64>(0, role.weaponId), .flipped = role.BodyFlip};
   if (role.wingId > 0) shape.wings = Looks::colourOfWings(role.wingId);
   const bool hasBody = role.bodyId > 0;
   const i64 body = hasBody ? lookOfClothes(role.bodyId, role.sex, role.job) : 0;

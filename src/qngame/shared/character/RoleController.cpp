@@ -20,7 +20,10 @@ void RoleController::setFcmValue(const Ask::setFcmValue& q) {
     age = q.is_adult.value_or(0) ? Adult : Minor;
 }
 void RoleController::showGetTitleView(TitleGained title) { open(Open::GetTitleView{std::move(title)}); }
-void RoleController::queryRole(i64 playerId) { send<c2s::query_role_info>(playerId); }
+void RoleController::queryRole(i64 playerId, i64 mode) {
+  constexpr i64 looksAndClothes = 10;
+  send<c2s::query_player_info>(playerId, looksAndClothes, mode);
+}
 
 void RoleController::other_role_info(const s2c::other_role_info& m) {
   Other other;

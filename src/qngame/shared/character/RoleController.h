@@ -47,8 +47,10 @@ struct other_role_info {  // what another player wears, piece by piece
 };
 }  // namespace s2c
 namespace c2s {
-struct query_role_info {
+struct query_player_info {
   i64 role_id;
+  i64 type;  // 10: how the player looks, and what they wear
+  i64 mode;  // 401 to 405: the player is this officer of the dragon city; 0: none
 };
 }  // namespace c2s
 
@@ -59,7 +61,7 @@ class RoleController : public BaseController {
   void userInfoReset() override { others.clear(); }
   std::optional<RoleLook> dealTheNeedViewData(i64 playerId) const;  // nothing until the server has sent that player's look
   const Package& getTheNeedViewEquipData(i64 playerId, PackageType package) const;
-  void queryRole(i64 playerId);  // the answer comes as RoleInfoChange
+  void queryRole(i64 playerId, i64 mode = 0);  // the answer comes as RoleInfoChange; mode: see query_player_info
   void showGetTitleView(TitleGained title);
   enum Age : i64 { Guest, Adult, Minor };
   i64 getFcmValue() const { return age; }  // the player's age group, for the limits that the law sets to minors
