@@ -35,6 +35,10 @@ class NightFightEnd : public BaseView {
     const bool known = entry != board.end();
     const auto colour = colourOfPlace(rank);
     showPlace(row.picRank, row.labRank, rank);
+    if (!known) {  // an empty row has only its number, and no medal
+      row.picRank->setVisible(false);
+      row.labRank->setText(std::to_string(rank));
+    }
     row.name->setText(known ? text("<font color=%s>%s</font>", colour, entry->second.name) : "");
     row.score->setText(known ? text("<font color=%s>%s</font>", colour, entry->second.score) : "");
     row.killNum->setText(known ? text("%s人", entry->second.kill_num) : "");

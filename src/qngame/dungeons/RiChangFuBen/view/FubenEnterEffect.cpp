@@ -1,4 +1,5 @@
 #include "core/ui/view.h"
+#include "platform/draw/pictures.h"
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/dungeons/RiChangFuBen/constData/RiChangFuBenConst.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -76,13 +77,25 @@ class FubenEnterEffect : public BaseView {
     }
     welcome(picture, std::string(getScene(e.mapId)->name), level);
   }
+  /// The picture of a dungeon's name leaves room for the digits in its middle. Without that picture, they stand below the name.
+  void showLevel(i64 level) {
+    const bool hasPicture = the<Pictures>().has(ui.fb_name->picture);
+    const float middle = ui.fb_name->y + (ui.fb_name->height - ui.levelFnt->height) / 2;
+    const float below = ui.fb_name->y + ui.fb_name->height - 6;
+    ui.levelFnt->y = hasPicture ? middle : below;
+    const std::string digits = std::to_string(level);
+    if (!level)
+      ui.levelFnt->setText("");
+    else
+      ui.levelFnt->setText(hasPicture ? digits : text("第%s层", digits));
+  }
   /// Shows the name of the dungeon for a while, and then opens the curtain.
   void welcome(const std::string& picture, std::string name, i64 level) {
     waitForArrival.stop();
     ui.nameBg->setVisible(true);
     ui.fb_name->setPictureName(picture);
     ui.fb_name->setText(std::move(name));
-    ui.levelFnt->setText(level ? text("第%s层", level) : "");
+    showLevel(level);
     ui.nameBg->opacity = 1;
     ui.nameBg->runAction(Action::sequence({Action::scaleTo(0.25, 1.1), Action::scaleTo(0.25, 1)}));
     ui.nameBg->runAction(
