@@ -209,18 +209,25 @@ TEST_F(Pk, theHuntGoesOnOnceAChosenOpponentHasFallen) {
 TEST_F(Pk, aRowStaysBelowTheFinger) {
   setMode(PK_MODE_ALL);
   open(Open::pkListView{PK_PAGE_PLAYER});
-  click("pkListView", "playerList.0");  // chooses the robber, who stays at the top
   add(stranger, ACTOR_MIRROR, ACTOR_PLAYER);
   step(1.5);
   Widget& list = widget("pkListView", "playerList");
-  list.children.at(1)->touched({Touch::Began, 5, 5});
-  step(3);
-  add(stranger + 1, ACTOR_PLAYER);  // real players come before mirrors
-  step(0.5);
-  EXPECT_EQ(list.children.size(), 2u);
-  list.children.at(1)->touched({Touch::Ended, 5, 5});
-  step(1.5);
-  EXPECT_EQ(list.children.size(), 3u);
+  i64 next = stranger;
+  for (const bool isAnyChosen : {false, true}) {
+    if (isAnyChosen) click("pkListView", "playerList.0");
+    step(1.5);
+    const auto before = list.children.size();
+    dropTips(*this);
+    list.children.at(1)->touched({Touch::Began, 5, 5});
+    step(3);
+    add(++next, ACTOR_PLAYER);  // real players come before mirrors
+    step(0.5);
+    EXPECT_EQ(list.children.size(), before) << isAnyChosen;
+    EXPECT_TRUE(tipsSeen(*this).empty()) << "no target has gone away";
+    list.children.at(1)->touched({Touch::Ended, 5, 5});
+    step(1.5);
+    EXPECT_EQ(list.children.size(), before + 1) << isAnyChosen;
+  }
 }
 TEST_F(Pk, aShrinkingListIsNotTakenForDragged) {
   constexpr i64 crowd = 12;

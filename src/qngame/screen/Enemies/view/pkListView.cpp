@@ -81,6 +81,7 @@ class pkListView : public BaseView {
   }
   void show(PkPage next) {
     constexpr std::string_view names[] = {"BOSS", "玩家", "英雄"};
+    if (page != next) lockedUntil = 0;
     page = next;
     for (auto& [tab, number] : tabs()) {
       const int pictureIfChosen = 2 * number;
@@ -151,16 +152,19 @@ class pkListView : public BaseView {
     ui.tabs->setVisible(!isEmpty);
     ui.listTouchNode->setVisible(!isEmpty);
   }
-  /// Shows who is there now. But while the player drags the list of people, it doesn't change as long as one of those whom the player has
-  /// chosen is still there.
+  /// Shows who is there now. But while the player touches the list of people, it doesn't change until all whom the player has chosen are
+  /// gone. If nobody is chosen yet, it doesn't change either: the player would choose the wrong one.
   void updateData() {
     if (showsPeople() && isLockList()) {
       const bool isChosenThere = std::ranges::any_of(getPeople(), [this](i64 actor) { return selectActors.contains(actor); });
-      if (isChosenThere) return;
-      lockedUntil = 0;
-      the<TipController>().showTip("当前目标远离");
+      if (isChosenThere || selectActors.empty()) return;
+      unlockWithoutTarget();
     }
     updateNormalList();
+  }
+  void unlockWithoutTarget() {
+    lockedUntil = 0;
+    the<TipController>().showTip("当前目标远离");
   }
   void updatePeople() {
     if (showsPeople()) updateData();
@@ -339,7 +343,8 @@ class pkListView : public BaseView {
   }
   void onGone(const Event::RemoveEntity& e) {
     if (!showsPeople()) return;
-    selectActors.erase(e.role_id);
+    const bool wasLastChosen = selectActors.erase(e.role_id) && selectActors.empty();
+    if (wasLastChosen && isLockList()) unlockWithoutTarget();
     updateData();
   }
   void onGuild(const Event::GuildMemberUpdate&) { updatePeople(); }
