@@ -40,7 +40,7 @@ i64 taskController::getMainTaskId() const {
   return main == tasks.end() ? 0 : main->id;
 }
 i64 taskController::getSideTaskId() const {
-  const auto side = std::ranges::find_if_not(tasks, isMainTask);
+  const auto side = std::ranges::find_if(tasks, [](auto& task) { return !isMainTask(task) && getTask(task.id); });
   return side == tasks.end() ? 0 : side->id;
 }
 bool taskController::getTaskIsFinish(i64 task) const {
