@@ -94,7 +94,7 @@ struct Calls : testing::TestWithParam<Begin>, TestClient {
   /// the others. Artifacts are raised by further copies.
   static bool isOfUse(i64 made) {
     const bool isGear = packageFor(made, OfPlayer) || packageFor(made, OfHero);
-    if (!isGear || risesInBag(made)) return true;
+    if (!isGear || isArtifact(made)) return true;
     const auto inBag = the<BagController>().getItemCount(made);
     const bool wasPutOnAtOnce = inBag == 0;
     if (wasPutOnAtOnce) return true;

@@ -272,8 +272,7 @@ static List dropsBehind(i64 shown) {
 TEST_F(BagWindow, recyclesEveryPieceFromBosses) {
   for (const auto row : getConfig("DropShowData"))
     for (const i64 shown : std::span<const i64>(row["drop_show_item"])) {
-      const bool isArtifact = risesInBag(shown);
-      if (!judge_is_equip(shown) || isArtifact) continue;
+      if (!judge_is_equip(shown) || isArtifact(shown)) continue;
       for (const i64 dropped : dropsBehind(shown))
         EXPECT_TRUE(isRecyclable(myself(), dropped)) << getItemName(dropped) << " has no row of EquipmentRecyclingData";
     }

@@ -55,7 +55,7 @@ static bool needsCommonBooks(const Grower& who) {
 /// Whether the player already has two artifacts of that type. They can be merged into the next level, and more of them would fill the bag.
 static bool hasTwoToMerge(i64 type, const Grower& who) {
   const auto isOfType = [type](auto& at) { return at.second.item_type == type; };
-  return risesInBag(type) &&
+  return isArtifact(type) &&
          who.player.owned(type) + std::ranges::count_if(who.player.package(PACKAGE_TYPE_BOSS_PRIZE_STORAGE), isOfType) > 1;
 }
 
@@ -83,7 +83,7 @@ static bool areSpare(const ItemFormulaData& exchange, const PlayerFacts& player)
 
 /// Whether a piece belongs to a job. Such pieces are made one at a time, for an empty place of the player or the hero. Artifacts don't
 /// count, since two of them make the next level, nor do experience beads, which fit every job.
-static bool isPieceOfJob(i64 type) { return getJobByItemType(type) && packageFor(type) && !risesInBag(type); }
+static bool isPieceOfJob(i64 type) { return getJobByItemType(type) && packageFor(type) && !isArtifact(type); }
 static bool fitsJob(i64 type, const PlayerFacts& player) {
   const i64 job = getJobByItemType(type);
   return job == player.character(OfPlayer).job || job == player.character(OfHero).job;

@@ -185,7 +185,7 @@ TEST_F(Workshop, noMoreArtifactsAreWantedWhileTwoCanMerge) {
   const auto artifact = [] {
     for (auto& menu : Props({myself()}, Props::Bag).menus)
       for (auto& made : menu.products)
-        if (risesInBag(made.item_type)) return made;
+        if (isArtifact(made.item_type)) return made;
     return Props::Product{};
   };
   ASSERT_TRUE(artifact().item_type);
@@ -206,7 +206,7 @@ TEST_F(Workshop, makingManyArtifactsLeavesRoomInTheBag) {
   setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {1});  // artifacts require the first class change
   step(0.2);
   const auto menus = Props({myself()}, Props::Bag).menus;
-  const auto menu = std::ranges::find_if(menus, [](auto& m) { return risesInBag(m.products.front().item_type); });
+  const auto menu = std::ranges::find_if(menus, [](auto& m) { return isArtifact(m.products.front().item_type); });
   ASSERT_NE(menu, menus.end());
   Belongings own(session());
   for (auto& d : menu->products.front().demands) own.give(d.itemtype, 600 * d.need);

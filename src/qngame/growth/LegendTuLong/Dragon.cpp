@@ -1,5 +1,7 @@
 #include "qngame/growth/LegendTuLong/Dragon.h"
 
+#include "qngame/shared/item/EquipData.h"
+
 /// Splits a number such as 1002003 into 3, 2 and 1. No piece has a number of more than nine digits; further ones would be left out.
 std::array<i64, 3> splitStr(i64 value) {
   while (value > 999'999'999) value /= 10;
@@ -65,19 +67,50 @@ DragonForge::DragonForge(const Grower& who, const Kind& kind) {
       if (wornDragon(who, part.bagPos)) steps.push_back(stepOfDragon(who, part.bagPos));
   if (steps.empty()) steps.emplace_back().refuses("尚未穿戴屠龙装备");
 }
-DragonArms::DragonArms(const Grower& who, const Kind& kind) {
-  for (i64 place : {POSITION_WEAPON, POSITION_ARMOR}) {
-    // The player's page only makes first pieces, which the smith then raises. The hero's page also raises them.
-    auto piece = kind.hero ? stepOfDragon(who, place) : stepOfFirstDragon(who, place);
-    const bool wasMadeBefore = who.player.numbers(MODULE_TYPE_FORMULE_DATA).claimed(FORMULA_HERO_DRAGON, place);
-    const bool isMadeAgain = kind.hero && !piece.isWorn() && wasMadeBefore;
-    piece.flashes = piece.invites() && !isMadeAgain;  // once it was made, no badge invites to make it again
-    steps.push_back(std::move(piece));
+/// Whether the hero's page offers the first piece for that place: its formula must be in a group of its own, and open since some day of the
+/// server.
+static bool isOfferedToHero(const Grower& hero, i64 place) {
+  constexpr i64 group = 7;
+  const auto row = getItemFormulaData(getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, place, 1, hero.wearer()));
+  return row && row->upgrade_type == group && hero.player.openDay() >= row->merge_days;
+}
+static DragonPiece stepOfHerosArms(const Grower& hero, i64 place) {
+  if (!wornDragon(hero, place) && !isOfferedToHero(hero, place)) {
+    DragonPiece none;
+    none.place = place;
+    none.refuses("请选中道具");
+    return none;
   }
+  auto piece = stepOfDragon(hero, place);
+  const bool wasMadeBefore = hero.player.numbers(MODULE_TYPE_FORMULE_DATA).claimed(FORMULA_HERO_DRAGON, place);
+  const bool isMadeAgain = !piece.isWorn() && wasMadeBefore;
+  piece.flashes = piece.invites() && !isMadeAgain;  // once it was made, no badge invites to make it again
+  return piece;
+}
+/// The player's page only makes first pieces, which the smith then raises.
+static DragonPiece stepOfPlayersArms(const Grower& player, i64 place) {
+  auto piece = stepOfFirstDragon(player, place);
+  piece.flashes = piece.invites();
+  return piece;
+}
+DragonArms::DragonArms(const Grower& who, const Kind& kind) {
+  for (i64 place : {POSITION_WEAPON, POSITION_ARMOR})
+    steps.push_back(kind.hero ? stepOfHerosArms(who, place) : stepOfPlayersArms(who, place));
+}
+/// The highest piece for that place in the bag; null if there is none.
+static Found<Item> bestInBag(const PlayerFacts& player, i64 place) {
+  Found<Item> best;
+  for (auto& [cell, item] : player.package(PACKAGE_TYPE_NORMAL)) {
+    const bool fits = getNewItemType(item.item_type) == ITEM_SORT_DRAGON_SLAYER && getEquipPosByItemType(item.item_type) == place;
+    if (fits && (!best || getEquipLevelByItemType(item.item_type) > getEquipLevelByItemType(best->item_type))) best = &item;
+  }
+  return best;
 }
 DragonSet::DragonSet(const Grower& who, const Kind&) {
   for (auto& part : LegendTuLongConst::TL_EQUIP_FUSION_LIST) {
-    steps.push_back(stepOfDragon(who, part.bagPos));
+    const bool wearsOne = bool(wornDragon(who, part.bagPos));
+    const auto inBag = who.hero || wearsOne ? nullptr : bestInBag(who.player, part.bagPos);
+    steps.push_back(inBag ? DragonPiece{stepInBag(who, *inBag)} : stepOfDragon(who, part.bagPos));
     steps.back().flashes = steps.back().invites();  // on this page, it doesn't matter where the player stopped
   }
 }

@@ -7,17 +7,18 @@ namespace LegendTuLongConst {
 struct Part {
   i64 bagPos;
   std::string_view name;
+  int lang;  // number of the text that explains the part
 };
-constexpr std::array<Part, 10> TL_EQUIP_FUSION_LIST{{{1, "屠龙之刃"},
-                                                     {2, "屠龙战甲"},
-                                                     {3, "屠龙战盔"},
-                                                     {4, "屠龙项链"},
-                                                     {5, "屠龙腰带"},
-                                                     {6, "屠龙手镯"},
-                                                     {7, "屠龙护腕"},
-                                                     {8, "屠龙战靴"},
-                                                     {9, "屠龙戒指"},
-                                                     {10, "屠龙指环"}}};
+constexpr std::array<Part, 10> TL_EQUIP_FUSION_LIST{{{1, "屠龙之刃", 601},
+                                                     {2, "屠龙战甲", 602},
+                                                     {3, "屠龙战盔", 603},
+                                                     {4, "屠龙项链", 604},
+                                                     {5, "屠龙腰带", 605},
+                                                     {6, "屠龙手镯", 606},
+                                                     {7, "屠龙护腕", 607},
+                                                     {8, "屠龙战靴", 608},
+                                                     {9, "屠龙戒指", 609},
+                                                     {10, "屠龙指环", 610}}};
 constexpr std::array<std::string_view, 3> TL_BTN_TIT{"打造神剑", "打造神甲", "升 阶"};  // to make a weapon, to make armour, to raise either
 /// The ways to the material.
 constexpr i64 TL_ACCESS_ID = 10543;
@@ -66,7 +67,7 @@ struct DragonArms {
   bool operator==(const DragonArms&) const = default;
 };
 
-/// The page of all ten places, with the next step of each.
+/// The page of all ten places, with the next step of each. If the player wears no such piece in a place, the best one in the bag rises.
 struct DragonSet {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"LegendTLsynthesis"}}, {{"HeroLegendTLsynthesis", 0, true}}};

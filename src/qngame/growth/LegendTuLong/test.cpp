@@ -11,6 +11,7 @@
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/tips/changeTipController.h"
+#include "seen.h"
 
 namespace {
 struct Dragon : Playing {
@@ -223,6 +224,41 @@ TEST_F(Dragon, armsPageAsksForEachPieceOnce) {
     EXPECT_FALSE(button.flashing);
     click("LegendTuLongView", "equipList.1");
   }
+}
+/// The page has made the first helmet, which the player doesn't wear. From then on it raises this helmet, instead of making another one.
+TEST_F(Dragon, pieceIsRaisedInTheBag) {
+  const i64 ordinaryHelmet = worn(POSITION_HELMET).item_type;
+  the<ViewManager>().open("LegendTLsynthesis");
+  the<ViewManager>().getOpenedUI("LegendTLsynthesis")->jump(List{POSITION_HELMET});
+  for (i64 made : {dragonHelmet, dragonHelmet + 10, dragonHelmet + 20}) {
+    click("LegendTLsynthesis", "btnHC");
+    step(0.3);
+    EXPECT_EQ(the<BagController>().getItemsById(made).size(), 1u) << made;
+  }
+  EXPECT_TRUE(the<BagController>().getItemsById(dragonHelmet).empty());
+  EXPECT_EQ(worn(POSITION_HELMET).item_type, ordinaryHelmet);
+}
+TEST_F(Dragon, herosFirstPieceWaitsForTheDayOfItsFormula) {
+  const auto setFormula = [this](i64 group, i64 day) {
+    the<ConfigManager>().replace("ItemFormulaData",
+                                 ::text("itemtype:i\treq_id:l\treq_num:l\treq_level:i\tspend_money:i\tupgrade_type:i\tdata:i\t"
+                                        "begin_days:i\tmerge_times:i\tmerge_days:i\n"
+                                        "13010010 13020010\t60032101\t10\t0\t0\t%s\t0\t0\t0\t%s",
+                                        group, day));
+    the<ViewManager>().close("HeroTulongView");
+    the<ViewManager>().open("HeroTulongView");
+    click("HeroTulongView", "equipList.0");
+    dropTips(*this);
+    click("HeroTulongView", "btnHC");
+  };
+  const i64 today = myself().openDay();
+  constexpr i64 groupOfPage = 7;
+  setFormula(groupOfPage, today + 1);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"请选中道具"});
+  setFormula(groupOfPage + 1, today);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"请选中道具"});
+  setFormula(groupOfPage, today);
+  EXPECT_TRUE(isOpen("LegendTuLongCL"));
 }
 TEST_F(Dragon, herosFirstPieceIsMadeInThePopup) {
   the<ViewManager>().open("HeroTulongView");

@@ -18,6 +18,11 @@ PieceStep stepOfPlace(const Grower& who, ItemSort sort, PackageType package, i64
   if (const auto worn = who.worn(package, place)) return raising(who, *worn);
   return making(who, package, getTheLegendEquipIdByRules(sort, place, 1, who.wearer()));
 }
+PieceStep stepInBag(const Grower& who, const Item& piece) {
+  PieceStep step = raising(who, piece);
+  step.place = step.item.grid = getEquipPosByItemType(piece.item_type);  // instead of its cell in the bag
+  return step;
+}
 /// A piece of that type in the bag. Of several, it is the last one: raising it takes the others as material. If there is none, or such
 /// pieces don't rise in the bag, returns one without an item_id.
 static Item pieceToRaiseInBag(const PlayerFacts& player, i64 item_type) {
@@ -36,8 +41,7 @@ PieceStep stepOfTarget(const Grower& who, PackageType package, i64 item_type) {
   if (worn && worn->item_type == typeBelow) return raising(who, *worn);
 
   const Item inBag = pieceToRaiseInBag(who.player, typeBelow);
-  PieceStep step = raising(who, inBag);
-  step.place = step.item.grid = place;  // where the piece is worn, instead of its cell in the bag
+  PieceStep step = stepInBag(who, inBag);
   if (!inBag.item_id) step.refuses("请先获得上一阶装备");
   return step;
 }

@@ -11,8 +11,14 @@ struct PieceStep : Step {
   bool operator==(const PieceStep&) const = default;
 };
 PieceStep stepOfPlace(const Grower& who, ItemSort sort, PackageType package, i64 place);
-/// Whether a piece can be raised in the bag, too. Only artifacts and dragon patterns can, others must be worn.
-inline bool risesInBag(i64 item_type) { return checkTheEquipIsFitByType(item_type, ITEM_SORT_ZZZB, ITEM_SORT_LWZB); }
+/// Whether the piece is an artifact: two equal ones are merged into the next level.
+inline bool isArtifact(i64 item_type) { return checkTheEquipIsFitByType(item_type, ITEM_SORT_ZZZB); }
+/// Whether the server also raises such a piece while it lies in the bag. All others must be worn.
+inline bool risesInBag(i64 item_type) {
+  return checkTheEquipIsFitByType(item_type, ITEM_SORT_ZZZB, ITEM_SORT_LWZB, ITEM_SORT_DRAGON_SLAYER);
+}
+/// The step that raises a piece from the bag. Its place is the one where the piece would be worn.
+PieceStep stepInBag(const Grower& who, const Item& piece);
 /// The step that brings this piece: by its own recipe, or else by raising the piece one level below. That piece must be worn, or lie in the
 /// bag if risesInBag().
 PieceStep stepOfTarget(const Grower& who, PackageType package, i64 item_type);

@@ -149,8 +149,7 @@ class xiyouLegend : public GrowthPage<PieceChains> {
   }
   /// Shows the new piece large. For an artifact, a popup comes first, and its button shows the piece.
   static void announce(const Item& worn) {
-    const bool isArtifact = risesInBag(worn.item_type);  // the rings of this page must be worn to rise
-    if (!isArtifact) return the<TipController>().showBagAddItem(worn);
+    if (!isArtifact(worn.item_type)) return the<TipController>().showBagAddItem(worn);
     const auto celebrate = [worn] { the<TipController>().showBagAddItem(worn); };
     the<changeTipController>().showTipView({.kind = ChangeTip::Raised, .item = worn, .btnTxt = "确定", .callFunc = celebrate});
   }
