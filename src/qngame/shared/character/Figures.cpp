@@ -271,7 +271,10 @@ Widget& addEffect(W node, i64 effect, const EffectHow& how) {
   mark.flipped = how.flipx || effect == showEffectOf(drawnTheWrongWay);
   if (showsFigure(effect)) {
     const float side = fit(mark, how.x, how.y, how.scale);
-    showShape(mark, side, shapeOfEffect(mark));
+    Shape shape = shapeOfEffect(mark);
+    shape.layers.front().x = how.pictureX;
+    shape.layers.front().y = how.pictureY;
+    showShape(mark, side, std::move(shape));
   } else if (effect == finger) {
     // beside the text of the widget
     const float toTheRight = node->width * 0.25f;

@@ -58,7 +58,9 @@ struct EffectHow {
   float x = 0, y = 0, scale = 1;
   int z = 1;  // effects with a larger z are in front; below 0: behind the widget
   bool once = false, flipx = false;
-  bool add = false;                  // drawn as light, which brightens what lies behind it
+  bool add = false;  // drawn as light, which brightens what lies behind it
+  /// Moves the picture of a look by that many of its own pixels. Weapons are painted where people hold them, not in the middle.
+  float pictureX = 0, pictureY = 0;
   std::function<void()> callback{};  // runs when the effect has played once
 };
 

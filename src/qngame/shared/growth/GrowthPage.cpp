@@ -85,6 +85,8 @@ JumpTip GrowthPageBase::sourcesBeside(W beside, i64 id) {
 void GrowthPageBase::showSources(W beside, i64 id) { the<TipController>().showTipJumpView(sourcesBeside(beside, id)); }
 void GrowthPageBase::showSourcesOf(W beside, i64 item_type, i64 usual) {
   const auto item = getItemData(item_type);
-  const i64 ways = item && item->bottom_id ? item->bottom_id : usual;
+  showWaysTo(beside, item_type, item && item->bottom_id ? item->bottom_id : usual);
+}
+void GrowthPageBase::showWaysTo(W beside, i64 item_type, i64 ways) {
   open(Open::GetWayView{.title = "获取途径", .item_type = item_type, .ways = ways, .beside = sourcesBeside(beside, ways)});
 }

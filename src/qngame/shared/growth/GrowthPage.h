@@ -37,6 +37,7 @@ class GrowthPageBase : public BaseView {
   void showSources(W beside, i64 id);  // the ways to get something; following one closes the window
   /// Shows the ways to get the item, and where it is sold. usual: the ways for an item that has none of its own.
   void showSourcesOf(W beside, i64 item_type, i64 usual);
+  void showWaysTo(W beside, i64 item_type, i64 ways);  // the same with these ways, whatever the item has of its own
 
   std::vector<W> buttons;
 

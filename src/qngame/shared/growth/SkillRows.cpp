@@ -1,5 +1,6 @@
 #include "qngame/shared/growth/SkillRows.h"
 
+#include "core/ui/format.h"
 #include "qngame/shared/character/InfoPanels.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/EquipController.h"
@@ -12,7 +13,8 @@ void SkillRows::show(i64 item_type, const Package& worn, std::string_view title)
   const auto add = [&](std::string_view heading, i64 type, i64 level) {
     if (!type) return;
     if (const auto skill = getSkillData(type, level))
-      skills.push_back({std::string(heading), std::string(skill->name), std::string(skill->desc), getSquareSkillIcon(skill->icon)});
+      skills.push_back(
+          {std::string(heading), std::string(skill->name), std::string(skill->desc), getSquareSkillIcon(skill->icon), type, level});
   };
   if (const auto magic = getEquipMagicData(item_type)) add(title, magic->magic_type, magic->magic_level);
 
@@ -22,7 +24,8 @@ void SkillRows::show(i64 item_type, const Package& worn, std::string_view title)
   if (suit) {
     const auto pieces =
         getTheSuitShowInfo({.item_type = item_type, .equipData = &worn, .posNum = {suit->suit_pos.begin(), suit->suit_pos.end()}});
-    add(text("套装技能:(%s/%s)", pieces.have, pieces.max), suit->magic_type, suit->magic_level);
+    const auto count = text("(%s/%s)", pieces.have, pieces.max);
+    add("套装技能:" + (coloursCount ? setTextColorExp(count, pieces.have >= pieces.max) : count), suit->magic_type, suit->magic_level);
   }
 
   onDraw([](SkillRow& line, const SkillWords& skill) {

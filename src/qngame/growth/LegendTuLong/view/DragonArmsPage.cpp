@@ -13,8 +13,11 @@ class LegendTuLongView : public DragonPage<DragonArms> {
  public:
   LegendTuLongView() {
     raisesBy(ui.btnHC);
-    setUpPieces(ui.equipList);
-    leadsToMaterial(ui.rlab_go, kind.sources);
+    setUpPieces(ui.equipList, {.chosen = 1.5f});
+    if (kind.hero)
+      ui.rlab_go->clicked = [this] { showWaysTo(ui.rlab_go, getStep().cost().itemtype, kind.sources); };
+    else
+      leadsToMaterial(ui.rlab_go, kind.sources);
     ui.btnHelp->setIntParam("help", kind.help);
   }
 
@@ -23,11 +26,11 @@ class LegendTuLongView : public DragonPage<DragonArms> {
     const DragonPiece& weapon = now.steps[0];
     const DragonPiece& armour = now.steps[1];
     ui.equipList.show(now.steps);
-    ui.midItemName->setText(getItemName(piece.made));
+    ui.midItemName->setText(piece.made ? getItemName(piece.made) : "");
     const auto& who = characterOf(kind.hero);
     RoleShow figure = roleShowOf(who.playerId);
-    figure.bodyId = wornLook(armour.made, who.job);
-    figure.weaponId = wornLook(weapon.made, who.job);
+    if (armour.made) figure.bodyId = wornLook(armour.made, who.job);
+    if (weapon.made) figure.weaponId = wornLook(weapon.made, who.job);
     addRoleShowOnView(ui.effectNode, figure);
     ui.right->own<DragonPanel>().show(piece, kind.hero, kind.hero ? DragonPanel::PowerPlate::Shown : DragonPanel::PowerPlate::Hidden);
     ui.btnHC->setVisible(!piece.top);
@@ -37,7 +40,7 @@ class LegendTuLongView : public DragonPage<DragonArms> {
     ui.btnHC->flash(piece.invites());
   }
   /// The hero's first pieces are made in the popup that shows their materials, even if some are missing.
-  bool isMadeInPopup(const DragonPiece& piece) const { return kind.hero && !piece.isWorn(); }
+  bool isMadeInPopup(const DragonPiece& piece) const { return kind.hero && piece.made && !piece.isWorn(); }
   void raise(const DragonPiece& piece) override {
     if (isMadeInPopup(piece)) return open(Open::LegendTuLongCL{.item_type = piece.made, .hero = true});
     DragonPage::raise(piece);

@@ -1,18 +1,22 @@
 #include "qngame/growth/LegendTuLong/view/DragonPage.h"
+#include "qngame/shared/character/Figures.h"
 
 namespace {
 /// The smith's pages, for making first pieces and for raising the worn ones.
 class LegendTLUpView : public DragonPage<DragonForge> {
   struct {
-    W imgeff, rlab_name, imgTop, imgDown, right, btnFusion, getAccess;
+    W glows, mirroredGlows, imgeff, rlab_name, imgTop, imgDown, right, btnFusion, getAccess;
     Pieces equipList;
   } ui = bound();
 
  public:
   LegendTLUpView() {
     raisesBy(ui.btnFusion);
-    setUpPieces(ui.equipList);
-    ui.right->own<DragonPanel>().priceLook = {.words = "#cca349"};
+    setUpPieces(ui.equipList, {.chosen = 1.05f, .bgPath = "tl_djk.png"});
+    auto& panel = ui.right->own<DragonPanel>();
+    panel.priceLook = {.words = "#cca349"};
+    panel.background.reset();
+    glow();
     constexpr i64 usualWays = 10233;
     leadsToMaterial(ui.getAccess, usualWays);
   }
@@ -30,6 +34,21 @@ class LegendTLUpView : public DragonPage<DragonForge> {
     ui.right->own<DragonPanel>().show(piece, OfPlayer);
     ui.btnFusion->setVisible(hasPiece && !piece.top);
     ui.btnFusion->setText(kind.makes ? "打 造" : "升 阶");
+  }
+  /// Lights up the smithy from both sides, if the owner has brought the pictures.
+  void glow() {
+    constexpr i64 fire = 79260;
+    constexpr std::array<i64, 2> sparks{79261, 79262};
+    const auto shine = [](W node, i64 effect, EffectHow how) {
+      how.add = true;
+      if (hasPictures(effect)) addEffect(node, effect, how);
+    };
+    shine(ui.glows, fire, {.x = -194, .y = -520});
+    shine(ui.mirroredGlows, fire, {.x = 250, .y = -520, .flipx = true});
+    for (i64 effect : sparks) {
+      shine(ui.glows, effect, {.x = 20, .y = -80});
+      shine(ui.mirroredGlows, effect, {.x = 20, .y = -80, .flipx = true});
+    }
   }
 };
 const GrowthPages<LegendTLUpView> pages;

@@ -11,12 +11,18 @@ template <class R> class DragonPage : public GrowthPage<R> {
     W self, icon, select;
   };
   using Pieces = RowList<Cell, DragonPiece>;
-  void setUpPieces(Pieces& list) {
+  struct PiecesLook {
+    float chosen = 1;                     // the size of the chosen piece, compared with the others
+    std::optional<std::string> bgPath{};  // as in CellOptions
+  };
+  void setUpPieces(Pieces& list, const PiecesLook& look) {
     list.onClick([this](const DragonPiece& piece) { this->choose(piece.place); });
-    list.onDraw([this](Cell& cell, const DragonPiece& piece) {
-      addGloabItemToNode(cell.icon, {.item_type = piece.made}, {.noEnable = true});
+    list.onDraw([this, look](Cell& cell, const DragonPiece& piece) {
+      addGloabItemToNode(cell.icon, {.item_type = piece.made}, {.noEnable = true, .bgPath = look.bgPath});
       cell.self->redDot = piece.flashes;
-      cell.select->setVisible(piece.place == this->getStep().place);
+      const bool isChosen = piece.place == this->getStep().place;
+      cell.select->setVisible(isChosen);
+      cell.icon->scale = isChosen ? look.chosen : 1;
     });
   }
   /// A press on this button shows the ways to the material. usualWays: the ways for a material that has none of its own.

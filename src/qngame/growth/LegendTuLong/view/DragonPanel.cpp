@@ -7,17 +7,26 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/PiecePower.h"
+#include "qngame/shared/tips/TipController.h"
 
 void dealTheEffectShow(W node, i64 item_type) {
-  addGloabItemToNode(node, {.item_type = item_type}, {.noEnable = true, .hidItemEffect = true});
   const auto row = getItemData(item_type);
   const i64 look = row ? row->animation : 0;
   const i64 place = getEquipPosByItemType(item_type);
-  const i64 effect = look && place == POSITION_WEAPON ? showEffectOf(look) : look;
-  // The effect of armour is a whole figure, which would cover the icon. An effect that has no pictures of its own would cover it with a
-  // wrong picture.
-  const bool hasOnlyIcon = row && the<Pictures>().has(std::string(row->icon)) && !hasPictures(effect);
-  const bool wouldCoverIcon = place == POSITION_ARMOR || hasOnlyIcon;
+  const bool isOnFigure = place == POSITION_WEAPON || place == POSITION_ARMOR;
+  const i64 effect = look && isOnFigure ? showEffectOf(lookOfClothes(look, the<MainPlayData>().sex)) : look;
+  const bool isShownByEffect = hasPictures(effect);
+  addGloabItemToNode(node, {.item_type = item_type}, {.noEnable = true, .hidItemEffect = true}).root().setVisible(!isShownByEffect);
+  node->loop(0);
+  if (isShownByEffect) {
+    const float larger = isOnFigure ? 2 : 1;  // than the icon, since weapons and armour are painted for a whole person
+    const bool isInHand = place == POSITION_WEAPON;
+    addEffect(node, effect, {.scale = larger, .pictureX = isInHand ? 300.f : 0, .pictureY = isInHand ? 100.f : 0});
+    return;
+  }
+  // What is drawn for an effect without pictures would cover the icon: armour would be a whole figure, and others just any sword.
+  const bool hasOwnIcon = row && the<Pictures>().has(std::string(row->icon));
+  const bool wouldCoverIcon = place == POSITION_ARMOR || hasOwnIcon;
   node->loop(wouldCoverIcon ? 0 : int(effect));
 }
 
@@ -68,14 +77,16 @@ void DragonPanel::show(const PieceStep& piece, bool hero, PowerPlate plate) {
   root().setVisible(bool(row));
   if (!row) return;
   const int job = int(characterOf(hero).job);
-  addGloabItemToNode(ui.targetItem, {.item_type = piece.made});
+  addGloabItemToNode(ui.targetItem, {.item_type = piece.made}, {.bgPath = background});
   ui.name->setText(getItemNameTxt(piece.made));
   if (!hero) ui.attrList.colours = {"#aeaa8a", "#c8c6ba"};
   ui.attrList.show(row->attribute_id, job);
   ui.special->setText(specialLines(*row, hero, job));
   ui.fightBG->own<widgetFightValue>().updateFight(
       {.showFightValue = getFightFromItemType(piece.made, hero), .hideBg = plate == PowerPlate::Hidden});
+  ui.skills.coloursCount = true;
   ui.skills.show(piece.made, myself().package(dragonPackage(hero)), "装备技能");
+  if (!hero) ui.skills.onClick([](const SkillWords& skill) { the<TipController>().showSkillTip(skill.type, skill.level); });
   std::vector<Demand> materials;
   for (auto& demand : piece.demands)
     if (demand.itemtype && !isMoney(demand.itemtype)) materials.push_back(demand);

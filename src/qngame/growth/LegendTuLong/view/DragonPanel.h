@@ -18,8 +18,9 @@ class DragonPanel : public Composite {
  public:
   enum class PowerPlate { Hidden, Shown };  // whether the combat power stands on a plate
   DemandLook priceLook{.coin = "vip_dian.png"};
+  std::optional<std::string> background = "";  // behind the icon at the top, as CellOptions::bgPath
   explicit DragonPanel(Widget& holder);
   void show(const PieceStep& piece, bool hero, PowerPlate plate = PowerPlate::Hidden);
 };
-/// Shows what a worn piece looks like.
+/// Shows what a worn piece looks like: by its effect, or by its icon if the effect has no pictures.
 void dealTheEffectShow(W node, i64 item_type);

@@ -17,7 +17,7 @@ class LegendTLsynthesis : public DragonPage<DragonSet> {
     W icon, select;
   };
   struct {
-    W img_eff, rlab_name, right, btnHC, getFrom;
+    W img_eff, rlab_name, right, btnHC, getFrom, tips, btnHelp;
     Pieces equipList;
     RowList<Stage, i64> stages;  // item types
   } ui = bound();
@@ -26,8 +26,9 @@ class LegendTLsynthesis : public DragonPage<DragonSet> {
  public:
   LegendTLsynthesis() {
     raisesBy(ui.btnHC);
-    setUpPieces(ui.equipList);
+    setUpPieces(ui.equipList, {.bgPath = "tl_djk.png"});
     leadsToMaterial(ui.getFrom, LegendTuLongConst::TL_ACCESS_ID);
+    ui.btnHelp->setVisible(!kind.hero);
     ui.stages->setVisible(kind.hero);
     ui.stages.onDraw([this](Stage& row, i64 type) {
       addGloabItemToNode(row.icon, {.item_type = type}, {.noEnable = true});
@@ -46,6 +47,7 @@ class LegendTLsynthesis : public DragonPage<DragonSet> {
  private:
   void show(const DragonSet& now, const DragonPiece& next) override {
     ui.equipList.show(now.steps);
+    ui.tips->setIntParam("help", nth(LegendTuLongConst::TL_EQUIP_FUSION_LIST, next.place).lang);
     const bool hasChosenOtherPlace = previewed && getEquipPosByItemType(*previewed) != next.place;
     if (hasChosenOtherPlace) previewed.reset();
     showStage(next);
