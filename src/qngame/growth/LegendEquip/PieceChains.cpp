@@ -1,6 +1,7 @@
 #include "qngame/growth/LegendEquip/PieceChains.h"
 
 #include "qngame/growth/LegendEquip/LegendEquipConst.h"
+#include "qngame/shared/item/EquipData.h"
 
 static i64 wornLevel(const Grower& who, PackageType package, i64 place) {
   const auto worn = who.worn(package, place);
@@ -33,7 +34,7 @@ PieceChains::PieceChains(const Grower& who, const Kind& kind) {
       step.place = entryOf(place, number);
       step.nameWhatIsLacking();
       const bool isOwnedRing = !areArtifacts && worn && level == 1;
-      if (isOwnedRing) step.refuses("已拥有该特戒");
+      if (isOwnedRing && !isTakenByUpgrades(step.made)) step.refuses("已拥有该特戒");  // a second ring would be of no use
       steps.push_back(std::move(step));
     }
   }

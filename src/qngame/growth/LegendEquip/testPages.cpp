@@ -197,6 +197,20 @@ TEST_F(LegendPages, pressRaisesTheWornRing) {
   }
   EXPECT_EQ(the<BagController>().getItemCount(first), 0);
 }
+TEST_F(LegendPages, firstRingIsMadeAgainOnlyIfAnotherPieceTakesIt) {
+  constexpr i64 first = 4010010;  // the player wears it from the start
+  const auto isMadeAgain = [] {
+    const auto& kind = PieceChains::kinds[0];
+    return PieceChains({myself()}, kind).steps.front().isReady();
+  };
+  Belongings(session()).give(60032003, 200);
+  step(0.5);
+  EXPECT_FALSE(isMadeAgain());
+  the<ConfigManager>().replace("ItemUpgradeData", ::text("itemtype:i\ttarget_itemtype:i\treq_id:l\treq_num:l\treq_level:i\tspend_money:i\n"
+                                                         "4020010\t4020020\t%s\t1\t0\t0",
+                                                         first));
+  EXPECT_TRUE(isMadeAgain());
+}
 /// Once the first ring has become the second, the page offers the third.
 TEST_F(LegendPages, raisedRingShowsItsNextLevel) {
   constexpr i64 shard = 60032003, first = 4010010, third = 4010030;

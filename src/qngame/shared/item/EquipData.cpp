@@ -39,7 +39,15 @@ struct SkillBooks {
     std::ranges::stable_sort(all, {}, [](auto& r) { return r->itemtype; });
   }
 };
+/// What pieces take to rise.
+struct UpgradeMaterials {
+  UpgradeMaterials() {
+    for (auto& row : table<ItemUpgradeData>().all()) types.insert(row.req_id.begin(), row.req_id.end());
+  }
+  std::set<i64> types;
+};
 }  // namespace
+bool isTakenByUpgrades(i64 itemtype) { return derived<UpgradeMaterials>().types.contains(itemtype); }
 const std::vector<Found<ItemFormulaData>>& getCommbindSkillBook() { return derived<SkillBooks>().all; }
 
 Found<ItemUpgradeData> getItemUpgradeData(i64 itemtype) { return table<ItemUpgradeData>().find(itemtype); }

@@ -44,3 +44,4 @@ struct ItemUpgradeData {
 };
 Found<ItemUpgradeData> getItemUpgradeData(i64 itemtype);
 Found<ItemUpgradeData> getTargetItemUpgradeData(i64 itemtype);  // the step that ends with this piece
+bool isTakenByUpgrades(i64 itemtype);                           // whether some piece takes this item to rise
