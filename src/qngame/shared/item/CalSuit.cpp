@@ -38,9 +38,10 @@ std::optional<Parts> partsOf(i64 item_type, const Package* worn, i64 job, ItemSo
   if (!suit || std::ranges::count(suit->suit_pos, getEquipPosByItemType(item_type)) == 0) return {};
   return Parts{suit, job, worn ? worn : &the<BagController>().getItemDatasByPackageType(packageOf(sort).value())};
 }
-SuitText textOf(const Parts& parts, const std::string& pieces, bool isComplete) {
-  const AttrShow look{
-      .job = int(parts.job), .colorName = isComplete ? "#a78157" : grey, .colorValue = isComplete ? std::string_view("#b7b78e") : grey};
+SuitText textOf(const Parts& parts, const std::string& pieces, bool isComplete, std::string_view missing = grey) {
+  const AttrShow look{.job = int(parts.job),
+                      .colorName = isComplete ? "#a78157" : missing,
+                      .colorValue = isComplete ? std::string_view("#b7b78e") : missing};
   return {text("%s<br/>%s", pieces, getTheAttrFormatStr(parts.suit->attribute_id, look).text), isComplete};
 }
 SuitText withNames(i64 item_type, const Package* worn, i64 job, ItemSort sort) {
@@ -69,11 +70,34 @@ SuitText getBaseSuit(i64 item_type, const Package* packageData, i64 job) {
   const i64 have = getPartNamesDefault(positions, *parts->worn, level, ITEM_SORT_NORMAL_EQUIPMENT).count;
   return textOf(*parts, text("穿戴全套%s%s", parts->suit->name, setTextColorExp(text("(%s/%s)", have, all), have >= all)), have >= all);
 }
+SuitText getZhuanZhiEquipSuitStr(i64 item_type, const Package* packageData, i64 job) {
+  const auto parts = partsOf(item_type, packageData, job, ITEM_SORT_ZZZB);
+  if (!parts) return {};
+  constexpr std::string_view worn = "#00e15a", missing = "#6c6363";
+  constexpr i64 inOneLine = 5;
+  const i64 level = getEquipLevelByItemType(item_type), all = std::ssize(parts->suit->suit_pos);
+  std::string names;
+  i64 have = 0, named = 0;
+  for (const i64 position : parts->suit->suit_pos) {
+    const auto piece = parts->worn->find(position);
+    const bool counts = piece != parts->worn->end() && levelInSuit(piece->second, ITEM_SORT_ZZZB) >= level;
+    const std::string name = getItemName(getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, position, level));
+    if (named) names += named % inOneLine ? "  " : "<br/>";
+    names += Color::getColorTxt(counts ? worn : missing, name.substr(0, name.find("·")));  // without the level behind the dot
+    have += counts;
+    ++named;
+  }
+  const bool isComplete = have >= all;
+  const auto count = Color::getColorTxt(isComplete ? "#00ff00" : "#ff0000", text("(%s/%s)", have, all));
+  const auto title = text("<font color='#ff9b00' size=27>%s%s</font>", parts->suit->name, count);
+  return textOf(*parts, title + "<br/>" + names, isComplete, missing);
+}
 SuitText suitTextOf(i64 item_type, const Package* packageData, i64 job) {
   switch (getNewItemType(item_type)) {
     case ITEM_SORT_SPECIAL_RING: return getTJSuit(item_type, packageData, job);
     case ITEM_SORT_RXSZ: return getRXSuit(item_type, packageData, job);
     case ITEM_SORT_NORMAL_EQUIPMENT: return getBaseSuit(item_type, packageData, job);
+    case ITEM_SORT_ZZZB: return getZhuanZhiEquipSuitStr(item_type, packageData, job);
     default: return {};
   }
 }

@@ -10,7 +10,9 @@ struct SuitText {
 SuitText getTJSuit(i64 item_type, const Package* packageData = nullptr, i64 job = 0);    // special rings
 SuitText getRXSuit(i64 item_type, const Package* packageData = nullptr, i64 job = 0);    // god weapon and god armour
 SuitText getBaseSuit(i64 item_type, const Package* packageData = nullptr, i64 job = 0);  // ordinary equipment: how many pieces are worn
-SuitText suitTextOf(i64 item_type, const Package* packageData = nullptr, i64 job = 0);   // the one of these that the item has
+/// Artifacts, whose names stand side by side below a large title.
+SuitText getZhuanZhiEquipSuitStr(i64 item_type, const Package* packageData = nullptr, i64 job = 0);
+SuitText suitTextOf(i64 item_type, const Package* packageData = nullptr, i64 job = 0);  // the one of these that the item has
 
 /// The names of pieces at some positions. A worn piece of at least the level `suitLv` counts and is green. In place of any other, the one
 /// that the position needs is named.

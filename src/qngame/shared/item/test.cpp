@@ -171,6 +171,12 @@ TEST_F(Bag, theTipOfASuitCountsPiecesOfTheShownLevel) {
   for (const i64 place : {POSITION_WEAPON, POSITION_HELMET}) EXPECT_TRUE(getBaseSuit(own.at(place).item_type).isComplete) << place;
   EXPECT_EQ(getRXSuit(getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, 11, 5)).text, "") << "only god weapon and god armour make this suit";
   EXPECT_EQ(suitTextOf(realmPill).text, "");
+
+  const auto artifact = [](i64 place, i64 level) { return getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, place, level); };
+  const Package artifacts{{1, {.item_type = artifact(1, 3)}}, {2, {.item_type = artifact(2, 1)}}};
+  const std::string ofArtifacts = suitTextOf(artifact(1, 2), &artifacts).text;
+  EXPECT_NE(ofArtifacts.find("(1/5)"), std::string::npos) << ofArtifacts;
+  EXPECT_NE(ofArtifacts.find("<font color='#00e15a'>角木蛟</font>  <font color='#6c6363'>亢金龙</font>"), std::string::npos) << ofArtifacts;
 }
 /// Windows show awards of experience as much as the player's level makes of them, and the server gives that.
 TEST_F(Bag, experienceAmongAwardsGrowsWithThePlayersLevel) {
