@@ -6,12 +6,18 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 
-RoleShow dressedInGodPieces(bool hero) {
+RoleShow dressedInGodPieces(bool hero, GodPieces which) {
   const CharacterData& who = characterOf(hero);
+  const Wearer wearer{who.job, who.sex};
   const ItemSort sort = hero ? ITEM_SORT_HERO_SZ : ITEM_SORT_RXSZ;
+  const auto missingAt = [&](i64 place) {
+    if (which == GodPieces::FirstIfMissing) return getTheLegendEquipIdByRules(sort, place, 1, wearer);
+    constexpr i64 blade = 1012610, armour = 1021611;  // 太虚, in the form of some job
+    return getMainPlayerEquip(place == POSITION_WEAPON ? blade : armour, wearer);
+  };
   const auto lookOf = [&](i64 place) {
     const auto worn = the<BagController>().getHasWearEquipByPos(place, *packageOf(sort, hero));
-    return wornLook(worn ? worn->item_type : getTheLegendEquipIdByRules(sort, place, 1, {who.job, who.sex}), who.job);
+    return wornLook(worn ? worn->item_type : missingAt(place), who.job);
   };
   return {.bodyId = lookOf(POSITION_ARMOR), .weaponId = lookOf(POSITION_WEAPON), .sex = who.sex};
 }

@@ -4,8 +4,9 @@
 #include "qngame/shared/item/CalSuit.h"
 #include "qngame/shared/item/EquipData.h"
 
-/// The figure of the player or the hero in god weapon and god armour. If one isn't worn, its first tier is shown.
-RoleShow dressedInGodPieces(bool hero);
+/// The figure of the player or the hero in god weapon and god armour. If one isn't worn, its first tier is shown, or an ordinary piece.
+enum class GodPieces { FirstIfMissing, OrdinaryIfMissing };
+RoleShow dressedInGodPieces(bool hero, GodPieces which = GodPieces::FirstIfMissing);
 
 /// The suit of god weapon and god armour, for any wearer.
 struct HotBloodSuit {

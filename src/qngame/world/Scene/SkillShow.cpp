@@ -10,13 +10,19 @@ void SkillShow::show(i64 wanted, const Cast& how) {
   constexpr float roomy = 260;
   const float ground = node.height * 0.1f;
   const float scale = std::min(1.f, node.height / roomy);
+  const auto [caster, target] = how.places.value_or(Places{{node.width * 0.25f, ground}, {node.width * 0.75f, ground}});
+  const bool isTargetHigher = target.y > caster.y;
   clear();
-  monster = stage.add({.body = how.monster, .x = node.width * 0.75f, .y = ground, .direction = DIRECTION_LEFT, .scale = scale});
+  monster = stage.add({.body = how.monster,
+                       .x = target.x,
+                       .y = target.y,
+                       .direction = isTargetHigher ? DIRECTION_LEFT_DOWN : DIRECTION_LEFT,
+                       .scale = scale});
   casters.push_back(stage.add({.body = look ? bodyOf(*look) : plainBody(the<MainPlayData>().look),
                                .weapon = look ? look->weaponId : 0,
-                               .x = node.width * 0.25f,
-                               .y = ground,
-                               .direction = DIRECTION_RIGHT,
+                               .x = caster.x,
+                               .y = caster.y,
+                               .direction = isTargetHigher ? DIRECTION_RIGHT_UP : DIRECTION_RIGHT,
                                .scale = scale}));
   begin(wanted);
 }
@@ -45,7 +51,6 @@ void SkillShow::clear() {
   casters.clear();
 }
 void SkillShow::begin(i64 wanted, bool strikesAtOnce) {
-  constexpr double beat = 2;
   skill = wanted;
   if (strikesAtOnce) perform();
   again = every(beat, [this] { perform(); });

@@ -7,10 +7,18 @@
 class SkillShow : public Owner {
  public:
   explicit SkillShow(Widget& node) : node(node), stage(node.own<FightStage>()) {}
-  struct Cast {
-    i64 player = 0;      // 0: this client's player
-    i64 monster = 3101;  // the look of the monster
+  struct Place {
+    float x, y;  // from the lower left corner of the stage
   };
+  struct Places {
+    Place caster, monster;
+  };
+  struct Cast {
+    i64 player = 0;                  // 0: this client's player
+    i64 monster = 3101;              // the look of the monster
+    std::optional<Places> places{};  // without these, both stand side by side on the ground
+  };
+  static constexpr double beat = 2;       // seconds from one cast to the next
   void show(i64 skill, const Cast& how);  // shows the skill, cast by a player in their own clothes
   void show(i64 skill) { show(skill, Cast()); }
   /// The player and the hero strike the combined blow, but not in their own clothes: `clothes` and `weapon` are item types to which

@@ -5,6 +5,7 @@
 #include "qngame/shared/character/InfoPanels.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/character/SkillData.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/view/FittedArea.h"
@@ -105,8 +106,9 @@ const View<ReXueEquipSuit> suitTip{{.style = Style::Prop}};
 /// The skill of the suit at its current and its next level, with a figure that casts it.
 class LZLegendSkillView : public BaseView {
   struct {
-    W skillname, effectNode1, current, later, next, leftBG;
+    W skillname, effectNode1, current, next, leftBG, roleBg, LZEffectNode;
   } ui = bound();
+  Timer casting, striking;
 
  public:
   void updateView(const Open::LZLegendSkillView& how) {
@@ -120,13 +122,28 @@ class LZLegendSkillView : public BaseView {
         suit.level ? text("当前效果<br/>%s", descriptionOf(suit, level))
                    : text("当前效果:<font color ='#ff0000' >未开启</font><br/>%s<br/>%s", suit.namesFor(1).lines, descriptionOf(suit, 1)));
     const bool rises = suit.level && suit.level < highest;
-    ui.later->setVisible(rises);
+    ui.next->setVisible(rises);
     ui.next->setText(rises ? text("下级效果<br/>%s<br/>%s", suit.namesFor(level + 1).lines, descriptionOf(suit, level + 1)) : "");
     constexpr i64 warrior = 11;  // the opponent's look
-    if (skill) ui.leftBG->own<SkillShow>().show(skill->type, {.player = how.of.playerId, .monster = plainBody(warrior)});
+    if (!skill) return;
+    ui.leftBG->own<SkillShow>().show(
+        skill->type, {.player = how.of.playerId, .monster = plainBody(warrior), .places = SkillShow::Places{{120, 120}, {320, 210}}});
+    playEffects();
+    casting = every(SkillShow::beat, [this] { playEffects(); });
   }
 
  private:
+  /// Plays what the suit adds to each cast, if the owner has brought the pictures: the dragon, and then fire in eight places around it.
+  void playEffects() {
+    constexpr i64 dragon = 100402, fire = 500015;
+    constexpr std::array<std::pair<int, int>, 8> around{{{-2, -1}, {-2, 1}, {-1, 0}, {0, -1}, {0, 1}, {1, 0}, {2, -1}, {2, 1}}};
+    constexpr float apart = 148;  // pixels
+    if (hasPictures(dragon)) addEffect(ui.LZEffectNode, dragon, {.once = true});
+    if (!hasPictures(fire)) return;
+    striking = after(0.5, [this, around] {
+      for (auto [x, y] : around) addEffect(ui.roleBg, fire, {.x = float(x) * apart, .y = float(y) * apart, .scale = 0.6f, .once = true});
+    });
+  }
   static Found<MagicTypeData> skillAt(const HotBloodSuit& suit, i64 level) {
     const auto row = suit.rowOf(level);
     return row && row->magic_type ? getSkillData(row->magic_type, row->magic_level) : nullptr;
@@ -162,7 +179,11 @@ class ShowLZSZRoleView : public BaseView {
 
  public:
   void updateView(const Open::ShowLZSZRoleView& how) {
-    addRoleShowOnView(ui.roleNode, dressedInGodPieces(how.hero));
+    RoleShow figure = dressedInGodPieces(how.hero, GodPieces::OrdinaryIfMissing);
+    constexpr i64 mask = 12;  // the position of a hot-blood piece
+    if (const auto worn = the<BagController>().getHasWearEquipByPos(mask, how.hero ? PACKAGE_TYPE_HERO_SZ : PACKAGE_TYPE_RXSZ))
+      putOn(figure, worn->item_type);
+    addRoleShowOnView(ui.roleNode, figure);
     ui.tiplab->setText(text("获得：%s", getItemNameTxt(how.item_type)));
   }
 };
