@@ -15,6 +15,13 @@ std::optional<std::string> standInFor(const std::string& picture, bool lit) {
   if (isStar) return {};
   return lit ? "common_star.png" : "common_star_gray.png";
 }
+/// Places a star on an arc over the whole width of its holder. The middle of the arc touches the holder's upper edge.
+void placeOnArc(Widget& star, i64 index, const StarRow& s) {
+  const float steps = float(std::max<i64>(1, s.count - 1));
+  const float alongArc = float(index) / steps;  // from 0 to 1
+  const float fromMiddle = 2 * alongArc - 1;    // from -1 to 1
+  star.setPosition((star.parent->width - star.width) * alongArc, s.arc * fromMiddle * fromMiddle);
+}
 }  // namespace
 
 void updataXingXing(W row, const StarRow& s) {
@@ -35,6 +42,7 @@ void updataXingXing(W row, const StarRow& s) {
     const bool hasPicturesSize = s.side <= 0;
     star.autoWidth = star.autoHeight = hasPicturesSize;
     if (!hasPicturesSize) star.setSize(s.side, s.side);
+    if (s.arc > 0) placeOnArc(star, i64(i), s);
     star.setVisible(n <= s.count && (lit || !s.hidesUnlit));
     star.loop(lit ? s.litEffect : s.unlitEffect);
     if (hasChanged && n == s.lit) star.effect(s.raisedEffect);

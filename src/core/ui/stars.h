@@ -10,6 +10,7 @@ struct StarRow {
   int litEffect = 0, unlitEffect = 0;  // litEffect: loops on each lit star; unlitEffect: on each unlit one
   int raisedEffect = 0;                // bursts on the last lit star if the number of lit stars has changed since the last call
   float side = 0;                      // the width and height of a star; 0: as large as its picture
+  float arc = 0;                       // in a holder instead of a row: by how much the middle star stands higher than the outer ones
   i64 of = 0;                          // what the stars belong to: if that has changed since the last call, none of them bursts
 };
 void updataXingXing(W row, const StarRow& stars);

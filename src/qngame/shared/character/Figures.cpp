@@ -472,6 +472,10 @@ static i64 RoleShow::* layerOf(i64 item_type) {
     default: return nullptr;
   }
 }
+i64 effectOfWorn(i64 item_type, i64 sex) {
+  const auto row = getItemData(item_type);
+  return row && row->animation ? showEffectOf(lookOfClothes(row->animation, sex)) : 0;
+}
 void putOn(RoleShow& who, i64 item_type) {
   const auto row = getItemData(item_type);
   const auto layer = row ? layerOf(item_type) : nullptr;

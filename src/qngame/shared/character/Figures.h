@@ -59,11 +59,15 @@ struct EffectHow {
   int z = 1;  // effects with a larger z are in front; below 0: behind the widget
   bool once = false, flipx = false;
   bool add = false;  // drawn as light, which brightens what lies behind it
-  /// Moves the picture of a look by that many of its own pixels. Weapons are painted where people hold them, not in the middle.
+  /// Moves the picture of a look by that many of its own pixels.
   float pictureX = 0, pictureY = 0;
   std::function<void()> callback{};  // runs when the effect has played once
 };
 
+/// How to show effectOfWorn(): the picture of a weapon is painted where people hold it.
+inline EffectHow howWornPieceStands(i64 position) {
+  return position == POSITION_WEAPON ? EffectHow{.pictureX = 300, .pictureY = 100} : EffectHow();
+}
 /// Shows an effect by its number. A lasting effect shows only once on a widget. An effect that ends may begin again while it still plays.
 Widget& addEffect(W node, i64 effect, const EffectHow& how = {});
 void removeEffect(W node, i64 effect);
@@ -73,6 +77,8 @@ bool drawEffect(Brush& brush, const Widget& mark);
 /// The effects that show a look: on and on, or once at its entrance.
 constexpr i64 showEffectOf(i64 look) { return look + 100'000'000; }
 constexpr i64 enterEffectOf(i64 look) { return look + 200'000'000; }
+/// The effect that shows a weapon or clothes without a person; 0 if they have no look. howWornPieceStands() brings it to the middle.
+i64 effectOfWorn(i64 item_type, i64 sex);
 /// Shows a mount or a pet.
 inline void addMountShow(W node, i64 look, const EffectHow& how = {}) {
   if (look > 0) addEffect(node, showEffectOf(look), how);

@@ -298,3 +298,10 @@ void AwardList::show(std::vector<Item> awards, const CellOptions& options, size_
   onDraw([options](AwardRow& row, const Item& item) { addGloabItemToNode(row.self, item, options); });
   RowList::show(std::move(awards));
 }
+bool showByEffect(W node, const Item& item, i64 effect, const EffectHow& how) {
+  const bool hasOwnPictures = hasPictures(effect);
+  addGloabItemToNode(node, item, {.noEnable = true, .hidItemEffect = true}).root().setVisible(!hasOwnPictures);
+  node->loop(0);  // ends the effect of the item that was shown before
+  if (hasOwnPictures) addEffect(node, effect, how);
+  return hasOwnPictures;
+}

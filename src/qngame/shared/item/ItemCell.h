@@ -47,6 +47,8 @@ inline ItemCell& addGloabItemToNode(W node, const Item& item = {}, const CellOpt
   cell.show(item, options);
   return cell;
 }
+/// Shows an item in the middle of a page: by this effect if it has pictures, or else by its icon. Returns whether it was the effect.
+bool showByEffect(W node, const Item& item, i64 effect, const struct EffectHow& how);
 int getShowEffectID(i64 item_type);        // the glow of good items, 0 for others
 int getShowCircleEffectID(i64 item_type);  // the glow of good items in round cells
 

@@ -45,16 +45,20 @@ class FabaoView : public BaseView {
       const auto element = nth(elements, place.position);
       const auto row = getItemData(place.item.item_type);
       const i64 refined = place.isWorn ? the<FabaoController>().getJinglanLevel(place.position, playerId) : 0;
-      addGloabItemToNode(slot.icon, place.item,
-                         {.noEnable = true,
-                          .hideLv = true,
-                          .hidItemEffect = true,
-                          .icon = FabaoController::getIcon(place.item.item_type, refined),
-                          .bgPath = ""});
-      // an empty place shows the weapon that the player lacks: in grey, and moving if ItemTypeData has an animation for it
+      auto& cell = addGloabItemToNode(slot.icon, place.item,
+                                      {.noEnable = true,
+                                       .hideLv = true,
+                                       .hidItemEffect = true,
+                                       .icon = FabaoController::getIcon(place.item.item_type, refined),
+                                       .bgPath = ""});
+      // An empty place shows the weapon that the player lacks: moving as if of stone, if ItemTypeData has an animation for it, or else as
+      // a grey icon.
       const bool isEmpty = !place.isWorn;
+      const bool isStatue = isEmpty && row && hasPictures(row->animation);
+      cell.root().setVisible(!isStatue);
       slot.icon->grey = isEmpty;
-      slot.icon->loop(isEmpty && row ? int(row->animation) : 0);
+      slot.icon->loop(0);
+      if (isStatue) addEffect(slot.icon, row->animation).shade = SHADER_TYPE_STONE;
       slot.lab_eqname->setText(place.isWorn ? text("%s阶·%s", getEquipLevelByItemType(place.item.item_type), element)
                                             : std::string(element));
     });

@@ -2,6 +2,7 @@
 #include "qngame/growth/LegendEquip/PieceChains.h"
 #include "qngame/growth/LegendEquip/view/NextPiece.h"
 #include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -10,6 +11,14 @@
 #include "qngame/shared/tips/changeTipController.h"
 
 namespace {
+/// Effects of rings that stand elsewhere than the others, by so many pixels.
+struct MovedEffect {
+  i64 id = 0;
+  float toTheRight = 0, up = 0;
+};
+constexpr MovedEffect movedEffects[] = {{78855, 60, 0},  {78856, 60, 0},  {79270, 0, 200}, {79296, 0, 200},
+                                        {78775, 0, 200}, {78776, 0, 200}, {78777, 0, 200}, {78778, 0, 200}};
+
 /// A menu of the next pieces for each place, and the chosen piece with its price at the right.
 class xiyouLegend : public GrowthPage<PieceChains> {
   struct GroupRow {
@@ -136,11 +145,20 @@ class xiyouLegend : public GrowthPage<PieceChains> {
   }
   void showStep(const PieceStep& step) {
     ui.rlab_name->setText(getItemName(step.made));
-    addGloabItemToNode(ui.imgeff, {.item_type = step.made}, {.noEnable = true});
+    showLook(step.made);
     ui.nextPiece->own<NextPiece>().show(step.made, step, !step.top);
     ui.img_fight_right->own<widgetFightValue>().updateFight({.showFightValue = getFightFromItemType(step.made, kind.hero), .hideBg = true});
     ui.btnFusion->setVisible(!step.top);
     ui.btnFusion->repeats = step.isReady();  // a held button stops when nothing more can be made
+  }
+  /// Shows a ring by its effect, and an artifact by its icon.
+  void showLook(i64 item_type) {
+    const auto row = getItemData(item_type);
+    const i64 effect = row && !areArtifacts() ? row->animation : 0;
+    const auto moved = std::ranges::find(movedEffects, effect, &MovedEffect::id);
+    const auto [id, x, up] = moved == std::end(movedEffects) ? MovedEffect() : *moved;
+    constexpr float below = 150;
+    showByEffect(ui.imgeff, {.item_type = item_type}, effect, {.x = x, .y = below - up});
   }
   void raise(const PieceStep& step) override {
     isMerging = step.package != kind.package;

@@ -1,4 +1,6 @@
 #include "core/data/language.h"
+#include "core/ui/motion.h"
+#include "platform/draw/pictures.h"
 #include "qngame/growth/LegendEquip/DivineSuit.h"
 #include "qngame/growth/LegendEquip/view/NextPiece.h"
 #include "qngame/shared/character/FightValue.h"
@@ -19,7 +21,7 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     W self, icon, select;
   };
   struct {
-    W tips, btnFusion, getAccess, rlab_name, img_fight_right, imgeff, nextPiece;
+    W tips, btnFusion, getAccess, rlab_name, img_fight_right, imgeff, imgeff2, nextPiece;
     RowList<Cell, DivineSuit::Piece> equipList;
   } ui = bound();
 
@@ -29,6 +31,7 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     setTextOutLine(ui.rlab_name);
     ui.tips->setIntParam("help", kind.help);
     onClick<&shenzhuanBase::showPieceSources>(ui.getAccess);
+    if (kind.areGuardians) runArrowAction(ui.imgeff, {.x = 0, .y = 10});
     ui.equipList.onClick([this](const DivineSuit::Piece& piece) { choose(piece.place); });
     ui.equipList.onDraw([this](Cell& cell, const DivineSuit::Piece& piece) {
       addGloabItemToNode(cell.icon, piece.item, {.noEnable = true});
@@ -55,9 +58,12 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     ui.btnFusion->setVisible(!piece.top);
     ui.btnFusion->setText(isOwned ? "合 成" : "前往兑换");
   }
-  /// Shows the piece by its effect, or by its icon if it has none. The creator's equipment has effects that show it on a wearer. Without
-  /// pictures, such an effect would draw a wrong sword, so the icon is shown instead.
+  /// Shows the piece by its effect, or by its icon if it has none. Of guardians, the owner may bring paintings. The creator's equipment has
+  /// effects that show it on a wearer. Without pictures, such an effect would draw a wrong sword, so the icon is shown instead.
   void showLook(const Item& piece) {
+    const auto painting = text("ui/jpg/shsz/%s.png", piece.item_type / 10000);
+    const bool hasPainting = kind.areGuardians && the<Pictures>().has(painting);
+    ui.imgeff2->setPictureName(hasPainting ? painting : "");
     const auto row = getItemData(piece.item_type);
     const i64 look = row ? row->animation : 0;
     const i64 effectOnWearer = kind.sort == ITEM_SORT_PG_SZ ? showEffectOf(lookOfClothes(look, characterOf(kind.hero).sex)) : 0;
@@ -65,7 +71,7 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     const bool showsWearer = look && hasPictures(effectOnWearer);
     ui.imgeff->loop(showsEffect ? int(look) : 0);
     if (showsWearer) addEffect(ui.imgeff, effectOnWearer);
-    addGloabItemToNode(ui.imgeff, piece, {.noEnable = true}).root().setVisible(!showsEffect && !showsWearer);
+    addGloabItemToNode(ui.imgeff, piece, {.noEnable = true}).root().setVisible(!showsEffect && !showsWearer && !hasPainting);
   }
   void raise(const DivineSuit::Piece& piece) override {
     send<c2s::item_upgrade>(kind.package, piece.item.item_id, materialsOf(piece), kind.hero);

@@ -1,4 +1,5 @@
 #include "core/ui/format.h"
+#include "core/ui/motion.h"
 #include "core/ui/stars.h"
 #include "qngame/growth/LegendEquip/GodWeapon.h"
 #include "qngame/growth/LegendEquip/HotBloodSuit.h"
@@ -25,8 +26,8 @@ class LegendSBView : public GrowthPage<GodWeapon> {
     W icon, name;
   };
   struct {
-    W btn_forging, getAccess, btnHelp, middleBtn, img_eff, s_itembg, itemName, startbg, fightBG, reqConst1, reqConst2, tuisong, ggClose,
-        btnSuit;
+    W btn_forging, getAccess, btnHelp, middleBtn, roleNode, img_eff, s_itembg, itemName, startbg, fightBG, reqConst1, reqConst2, tuisong,
+        ggClose, btnSuit;
     AttributeRows attrList;
     SkillRows skillList;
     RowList<Source, i64> tuisongIcons;
@@ -70,7 +71,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
       open(Open::ShowLZSZRoleView{.item_type = piece.item.item_type, .hero = kind.hero});
     }
     ui.itemName->setText(getItemName(piece.item.item_type));
-    addRoleShowOnView(ui.img_eff, dressedInGodPieces(kind.hero));
+    showLook(piece.item);
     addGloabItemToNode(ui.s_itembg, piece.item, {.noEnable = true});
     ui.attrList.show(piece.attrId, int(who.job));
     ui.skillList.show(piece.item.item_type, myself().package(kind.package));
@@ -88,6 +89,15 @@ class LegendSBView : public GrowthPage<GodWeapon> {
       ui.tuisong->setVisible(false);
     }
   }
+  /// Shows the piece alone, by its effect. If the owner hasn't brought the pictures, shows somebody who wears it.
+  void showLook(const Item& piece) {
+    const i64 effect = effectOfWorn(piece.item_type, characterOf(kind.hero).sex);
+    const bool hasOwnPictures = hasPictures(effect);
+    ui.roleNode->setVisible(!hasOwnPictures);
+    addRoleShowOnView(ui.roleNode, dressedInGodPieces(kind.hero));
+    ui.img_eff->loop(0);  // ends the effect of the tier before
+    if (hasOwnPictures) addEffect(ui.img_eff, effect, howWornPieceStands(kind.position));
+  }
   static const char* nameOfStep(const GodWeapon::Piece& piece) {
     if (piece.top) return "已满级";
     if (!piece.isWorn()) return "铸 造";
@@ -103,7 +113,8 @@ class LegendSBView : public GrowthPage<GodWeapon> {
                                 .litPicture = "tl_start1.png",
                                 .unlitPicture = "tl_start2.png",
                                 .raisedEffect = changed ? burst : 0,
-                                .side = 34});
+                                .side = 34,
+                                .arc = 14});
     if (changed) showSuccess(toTheLeft);
     star = piece.star;
   }
@@ -139,7 +150,16 @@ class LegendSBView : public GrowthPage<GodWeapon> {
       for (i64 link : RXTuisongJumpId)
         if (!isPackSoldOut(link, kind.position) && TransportUtil::isOpenLink(link)) links.push_back(link);
     ui.tuisongIcons.show(links);
-    if (!links.empty()) recommendation = after(1, [this] { ui.tuisong->setVisible(true); });
+    fitPanelTo(links.size());
+    if (!links.empty()) recommendation = after(1, [this] { appear(ui.tuisong, 0.6, 100); });
+  }
+  /// Makes the panel of links as wide as it must be for that many.
+  void fitPanelTo(size_t links) {
+    constexpr float edge = 14, ofLink = 104, ofHeading = 150;
+    const float width = std::max(ofHeading, float(links) * ofLink);
+    ui.tuisong->setSize(width + 2 * edge, ui.tuisong->height);
+    ui.tuisongIcons->setSize(width, ui.tuisongIcons->height);
+    ui.ggClose->setPosition(width + 2 * edge - ui.ggClose->width - 6, ui.ggClose->y);
   }
   std::optional<i64> star;  // the number of stars that was shown last
   bool isForging = false;   // whether the server was asked to forge the piece

@@ -69,6 +69,8 @@ class LegendRxView : public GrowthPage<Supreme> {
     constexpr i64 crownAndCapeFrom = 9;                          // the server day from which these two are shown
     const bool hasAll = myself().openDay() >= crownAndCapeFrom;
     RoleShow figure = dressedInGodPieces(OfPlayer);
+    figure.longwenId = roleShowOf(the<MainPlayData>().playerId).longwenId;
+    figure.pf = LONGWEN_EFFECT;
     for (const i64 place : hasAll ? List{hat, shield, crown, cape} : List{hat, shield}) {
       const auto worn = Grower{myself()}.worn(PACKAGE_TYPE_RXSZ, place);
       putOn(figure, worn ? worn->item_type : getTheLegendEquipIdByRules(ITEM_SORT_RXSZ, place, Supreme::firstLevel));

@@ -11,19 +11,15 @@
 
 void dealTheEffectShow(W node, i64 item_type) {
   const auto row = getItemData(item_type);
-  const i64 look = row ? row->animation : 0;
   const i64 place = getEquipPosByItemType(item_type);
-  const bool isOnFigure = place == POSITION_WEAPON || place == POSITION_ARMOR;
-  const i64 effect = look && isOnFigure ? showEffectOf(lookOfClothes(look, the<MainPlayData>().sex)) : look;
-  const bool isShownByEffect = hasPictures(effect);
-  addGloabItemToNode(node, {.item_type = item_type}, {.noEnable = true, .hidItemEffect = true}).root().setVisible(!isShownByEffect);
-  node->loop(0);
-  if (isShownByEffect) {
-    const float larger = isOnFigure ? 2 : 1;  // than the icon, since weapons and armour are painted for a whole person
-    const bool isInHand = place == POSITION_WEAPON;
-    addEffect(node, effect, {.scale = larger, .pictureX = isInHand ? 300.f : 0, .pictureY = isInHand ? 100.f : 0});
-    return;
+  EffectHow how;
+  i64 effect = row ? row->animation : 0;
+  if (place == POSITION_WEAPON || place == POSITION_ARMOR) {
+    effect = effectOfWorn(item_type, the<MainPlayData>().sex);
+    how = howWornPieceStands(place);
+    how.scale = 2;  // of the icon's size, since these are painted for a whole person
   }
+  if (showByEffect(node, {.item_type = item_type}, effect, how)) return;
   // What is drawn for an effect without pictures would cover the icon: armour would be a whole figure, and others just any sword.
   const bool hasOwnIcon = row && the<Pictures>().has(std::string(row->icon));
   const bool wouldCoverIcon = place == POSITION_ARMOR || hasOwnIcon;
