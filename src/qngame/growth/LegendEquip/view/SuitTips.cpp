@@ -137,7 +137,7 @@ class LZLegendSkillView : public BaseView {
   void playEffects() {
     constexpr i64 dragon = 100402, fire = 500015;
     constexpr std::array<std::pair<int, int>, 8> around{{{-2, -1}, {-2, 1}, {-1, 0}, {0, -1}, {0, 1}, {1, 0}, {2, -1}, {2, 1}}};
-    constexpr float apart = 148;  // pixels
+    constexpr float apart = 95;  // pixels: all eight are on the stage
     if (hasPictures(dragon)) addEffect(ui.LZEffectNode, dragon, {.once = true});
     if (!hasPictures(fire)) return;
     striking = after(0.5, [this, around] {
