@@ -102,7 +102,8 @@ struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
     const auto after = page.getSteps();
     expectOneRaised(before, after);
     const bool changesAttributes = !std::ranges::equal(before, after, {}, &Step::attrId, &Step::attrId);
-    if (changesAttributes) EXPECT_GT(power(), powerBefore);
+    const bool mayRaiseUnworn = view == "LegendTLsynthesis";  // a piece in the bag gives no power
+    if (changesAttributes && !mayRaiseUnworn) EXPECT_GT(power(), powerBefore);
     closeAllBut(view);  // closes the popups that celebrate it
     return button->isShown() ? button : litButton(view);
   }
