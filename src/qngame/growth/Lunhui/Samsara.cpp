@@ -128,8 +128,12 @@ std::vector<SamsaraRecast::Line> SamsaraRecast::linesOf(const Numbers& recasts, 
     initial[attribute] = double(valueAt(row->init_attri_value, i));
   }
   const Attributes gains = gainsOf(recasts, place, job);
+  AttrEntries entries = getTheAttrFormatTable(limits, {.job = int(job)});
+  std::ranges::stable_sort(entries, {}, [&](auto& entry) {  // in the order of the table
+    return std::ranges::find(row->attri_types, entry.key, attributeOf) - row->attri_types.begin();
+  });
   std::vector<Line> lines;
-  for (auto& [key, name, limit, limitOfSecond] : getTheAttrFormatTable(limits, {.job = int(job)})) {
+  for (auto& [key, name, limit, limitOfSecond] : entries) {
     Line line{.name = std::string(name), .value = i64(gains[key]), .most = i64(limit), .initial = i64(initial[key])};
     const bool isPair = limitOfSecond != 0;  // such as the least and the greatest attack
     if (isPair) {
@@ -151,9 +155,10 @@ SamsaraRecast::SamsaraRecast(const Grower& who, const Kind&) {
   const auto& side = samsaraSides[who.hero];
   for (auto& [place, worn] : who.player.package(side.package)) {
     const i64 times = who.player.numbers(side.module)[SAMSARA_RECASTS + place];
-    Piece piece{{.place = place, .level = times}, worn, linesOf(who.player.told<SamsaraRecasts>().of(who.hero), place, who.data().job)};
-    const bool isFull =
-        !piece.lines.empty() && std::ranges::all_of(piece.lines, [](auto& l) { return l.value >= l.most && l.value2 >= l.most2; });
+    const i64 job = who.data().job;
+    Piece piece{{.place = place, .level = times}, worn, linesOf(who.player.told<SamsaraRecasts>().of(who.hero), place, job)};
+    const bool isFull = getSamsaraAddition(place, job) &&
+                        std::ranges::all_of(piece.lines, [](auto& l) { return l.value >= l.most && l.value2 >= l.most2; });
     if (isFull) {
       piece.ends("已满级");
     } else {
