@@ -8,11 +8,13 @@ struct LastLit {
   std::optional<i64> stars{};
   i64 of = 0;
 };
-/// The stand-in for a star's picture whose name doesn't say that it is a star. Those of grades have colours of their own.
-std::optional<std::string> standInFor(const std::string& picture, bool lit) {
-  const auto guess = Skin::guess(picture);
+/// The stand-in for the picture of lit or unlit stars. There is none if the client draws a star by the picture's name, since those of
+/// grades have colours of their own. But an unlit star must not look like a lit one.
+std::optional<std::string> standInFor(const StarRow& stars, bool lit) {
+  const auto litStar = Skin::guess(stars.litPicture);
+  const auto guess = lit ? litStar : Skin::guess(stars.unlitPicture);
   const bool isStar = guess.kind == Skin::Guess::Kind::Sign && guess.sign == Skin::Sign::Star;
-  if (isStar) return {};
+  if (isStar && (lit || guess.colour != litStar.colour)) return {};
   return lit ? "common_star.png" : "common_star_gray.png";
 }
 /// Places a star on an arc over the whole width of its holder. The middle of the arc touches the holder's upper edge.
@@ -38,7 +40,7 @@ void updataXingXing(W row, const StarRow& s) {
     const bool lit = n <= s.lit;
     const std::string& picture = lit ? s.litPicture : s.unlitPicture;
     star.setPictureName(picture.find("%s") == picture.npos ? picture : textOf(picture, n));
-    star.elsePicture = standInFor(picture, lit);
+    star.elsePicture = standInFor(s, lit);
     const bool hasPicturesSize = s.side <= 0;
     star.autoWidth = star.autoHeight = hasPicturesSize;
     if (!hasPicturesSize) star.setSize(s.side, s.side);
