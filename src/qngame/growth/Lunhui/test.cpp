@@ -55,10 +55,11 @@ TEST_F(Samsaras, exchangesPayForLevels) {
   EXPECT_TRUE(std::ranges::count(tips, "成功兑换60修为"));
   EXPECT_EQ(myself().owned(YuanBao), yuanbao - 1000);
   EXPECT_TRUE(the<MainPlayData>().exp < experience || the<MainPlayData>().level < level);
-  press("LunhuiView", "btnUp");
-  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"修为不足"});
   press("LunhuiView", "btnDh");
-  step(0.5);  // waits until the gauge is full
+  EXPECT_EQ(text("LunhuiView", "ProEffct"), "0/100") << "the number changes once the cultivation has arrived";
+  EXPECT_FALSE(widget("LunhuiView", "btnUp").isShown());
+  step(1.6);
+  EXPECT_EQ(text("LunhuiView", "ProEffct"), "120/100");
   press("LunhuiView", "btnUp");
   EXPECT_EQ(the<LunhuiController>().getLunhuiLevel(), 1);
   EXPECT_EQ(now(OfPlayer).exp, 20);  // two exchanges have brought 120, and the level has cost 100
@@ -185,9 +186,15 @@ TEST_F(Samsaras, placeIsUnlockedAndFilled) {
   EXPECT_TRUE(the<RedDotManager>().isRedById(badgeOfHero));
 
   the<ViewManager>().open("HeroLunhuiView");
-  press("HeroLunhuiView", "places.0");
+  const auto pressTwice = [&] {  // so quickly that the server would refuse the second touch
+    dropTips(*this);
+    click("HeroLunhuiView", "places.0");
+    press("HeroLunhuiView", "places.0");
+    EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{});
+  };
+  pressTwice();
   EXPECT_TRUE(now(OfHero).places[0].unlocked);
-  press("HeroLunhuiView", "places.0");
+  pressTwice();
   EXPECT_EQ(now(OfHero).places[0].worn.item_type, pieceOfHero(1));
 
   step(2);  // until the gains have been announced
@@ -209,7 +216,7 @@ TEST_F(Samsaras, recastsRaiseAPieceForCoinsAndStones) {
   // Each recast adds 1/50 of the limits, which are 10000 and 20000. The page shows the sum, and behind it what the last recast has added.
   const auto line = recastOfHero().lines.front();
   EXPECT_EQ(std::pair(line.value, line.value2), std::pair(i64(400), i64(800)));
-  EXPECT_NE(text("HeroLunhuiEquipeView", "attributeList.0.attrValue").find("+200-400"), std::string::npos);
+  EXPECT_EQ(plainText(text("HeroLunhuiEquipeView", "attributeList.0.attrValue")), "400-800  200-400");
 }
 TEST_F(Samsaras, laterRecastsTakeMoreStones) {
   wearFirstPieceOfHero();

@@ -62,9 +62,10 @@ struct TipAwards {
   std::vector<ItemGain> award;
   int offx = 0, offy = 0;
 };
-/// Sparks that fly from one widget into another.
+/// Pictures or sparks that fly from one widget into another.
 struct TipFly {
-  W from, to;  // without a widget, the middle of the screen
+  W from, to;              // without a widget, the middle of the screen
+  std::string iconPath{};  // what flies; sparks while the owner hasn't brought that file
   int count = 6;
 };
 

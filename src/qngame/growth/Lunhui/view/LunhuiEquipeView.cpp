@@ -1,9 +1,8 @@
-#include "core/ui/format.h"
-#include "core/ui/stars.h"
-#include "qngame/growth/Lunhui/Samsara.h"
+#include "platform/draw/pictures.h"
+#include "qngame/growth/Lunhui/view/Piece.h"
 #include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/common/Awards.h"
 #include "qngame/shared/growth/GrowthPage.h"
-#include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
@@ -57,9 +56,7 @@ class LunhuiEquipeView : public GrowthPage<SamsaraRecast> {
     if (hasPiece) showChosen(piece);
   }
   void showChosen(const Piece& piece) {
-    addGloabItemToNode(ui.img_equip_icon, piece.worn, {.hideLv = true, .not_show_star = true, .icon_effect = Equipe_Effect});
-    const i64 stars = piece.worn.exdata[ITEM_FIELD_DATA_SAMSARA_EQUIP_STAR_LEVEL];
-    updataXingXing(ui.starbg, {.lit = stars, .count = stars, .litPicture = "common_xingxing_small_1.png", .side = 20});
+    showPiece(ui.img_equip_icon, ui.starbg, piece.worn);
     const Grower who{myself(), kind.hero};
     const i64 powerOfAllPieces = fightCapacity(getRecastGains(who), int(who.data().job));
     ui.lab_fightValue->own<widgetFightValue>().updateFight({.showFightValue = powerOfAllPieces, .hideBg = true});
@@ -72,11 +69,9 @@ class LunhuiEquipeView : public GrowthPage<SamsaraRecast> {
       ui.btn_spirte_injection->setEnabled(false);
       return;
     }
-    const auto& item = piece.cost();
-    const auto& coins = piece.price();
-    ui.rlab_zls->setText(text("%s:%s", getItemName(item.itemtype), item.text()));
-    ui.rlab_coin_1->setText(
-        coins.need ? text("消耗%s：%s", Money_Name(Money(coins.itemtype)), setTextColorExp(getFormatNum(coins.need), coins.met())) : "");
+    const DemandLook look{.enough = "#43e428", .lacking = "#d10101"};
+    ui.rlab_zls->setText(text("%s:%s", getItemName(piece.cost().itemtype), piece.cost().text(look)));
+    ui.rlab_coin_1->setText(priceText(piece.price(), look));
     ui.btn_spirte_injection->setText("重 铸");
   }
   void drawLine(Line& row, const SamsaraRecast::Line& line) const {
@@ -93,10 +88,15 @@ class LunhuiEquipeView : public GrowthPage<SamsaraRecast> {
     const auto before = std::ranges::find(linesBefore, line.name, &SamsaraRecast::Line::name);
     const bool hasRisen = before != linesBefore.end() && before->value != line.value;
     if (line.value >= line.most)
-      words += "  <font color='#43e428'>MAX</font>";
+      words += "  " + markOfLimit();
     else if (hasRisen)
-      words += text("  <font color='#43e428'>+%s</font>", numbers(line.value - before->value, line.value2 - before->value2));
+      words += text("  %s<font color='#43e428'>%s</font>", inText("common_item_up.png", 22, 24),
+                    numbers(line.value - before->value, line.value2 - before->value2));
     row.attrValue->setText(words);
+  }
+  static std::string markOfLimit() {
+    const std::string picture = "lunhui_max.png";
+    return the<Pictures>().has(picture) ? inText(picture, 66, 24) : "<font color='#43e428'>MAX</font>";
   }
   void raise(const Piece& piece) override { samsaraSides[kind.hero].recast(piece.place); }
   Lines lines;           // of the chosen piece

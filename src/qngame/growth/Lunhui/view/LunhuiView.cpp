@@ -2,15 +2,15 @@
 #include "core/data/language.h"
 #include "core/ui/format.h"
 #include "core/ui/motion.h"
-#include "core/ui/stars.h"
 #include "qngame/growth/Lunhui/LunhuiController.h"
+#include "qngame/growth/Lunhui/view/Piece.h"
 #include "qngame/shared/character/Experience.h"
 #include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/BagController.h"
-#include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
@@ -47,7 +47,7 @@ class Awaited {
 /// The samsara level, the exchange that pays for it, and the six places for pieces.
 class LunhuiView : public GrowthPage<Samsara> {
   struct Place {
-    W self, eqicon, eqname, lock;
+    W self, eqicon, starplane, eqname, lock;
   };
   struct {
     W lab_sm, lunhuiLevel, curmetemlevel, nextmetemlevel, req1, req2, lab_dhcnt, fightPower, ProEffct, btnUp, btnDh, lab_buy, starbg;
@@ -65,13 +65,17 @@ class LunhuiView : public GrowthPage<Samsara> {
     ui.lab_sm->setText(lang(kind.hero ? 560 : 525));
     ui.places.onDraw([](Place& row, const Samsara::Place& place) {
       const Item shown = place.unlocked ? place.worn : Item{};
-      addGloabItemToNode(row.eqicon, shown, {.noEnable = true, .icon_effect = shown.item_type ? Equipe_Effect : 0});
+      showPiece(row.eqicon, row.starplane, shown, {.noEnable = true});
       const auto name = nth(EQUIP_NAME_FONT, place.place);
       row.eqname->setText(shown.item_type ? text("%s·%s阶", name, getEquipLevelByItemType(shown.item_type)) : std::string(name));
       row.lock->setVisible(!place.unlocked);
       row.self->redDot = place.unlockable || (place.unlocked && place.offered.item_type);
     });
     ui.places.onClick([this](const Samsara::Place& place) { touch(place); });
+    for (auto* list : {&ui.cur_attr_value, &ui.next_attr_value}) list->colours = {"#a7815e", "#e1e1e1"};
+    // What is drawn in place of these effects would cover the words.
+    for (auto [node, effect] : {std::pair(ui.ProEffct, 78992), {ui.btnUp, 78990}, {ui.btnUp, 78991}})
+      if (hasPictures(effect)) addEffect(node, effect);
   }
   void onShow() override { the<LunhuiController>().setFirstOpenFlag(kind.hero); }
 
@@ -79,10 +83,16 @@ class LunhuiView : public GrowthPage<Samsara> {
   const SamsaraSide& getSide() const { return samsaraSides[kind.hero]; }
   void show(const Samsara& now, const Step& step) override {
     const int job = int(characterOf(kind.hero).job);
-    ui.lunhuiLevel->setText(getLunhuiLevelName(step.level));
-    updataXingXing(ui.starbg, {.lit = getLunHuiJieAndStar(step.level).star, .count = 6, .raisedEffect = 78993, .side = 36});
+    const auto [tier, star] = getLunHuiJieAndStar(step.level);
+    ui.lunhuiLevel->setText(text("%s重%s境", tier, nth(LunhuistarName, std::max<i64>(star, 1))));
+    updataXingXing(ui.starbg, {.lit = star,
+                               .count = 6,
+                               .litPicture = "lunui_star%s_s.png",
+                               .unlitPicture = "lunui_star%s_n.png",
+                               .litEffect = 78993,
+                               .side = 36});
     ui.fightPower->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.attrId, job)});
-    ui.cur_attr_value.showNow(step, job);
+    ui.cur_attr_value.show(step.attrId, job);
     ui.next_attr_value.show(step.nextAttrId, job);
     showExchange(now);
     showCultivation(now, step);
@@ -105,34 +115,40 @@ class LunhuiView : public GrowthPage<Samsara> {
     ui.nextmetemlevel->setText(text("兑换后：%s", levelAfter(who, shown().costsExp)));
   }
   void showExchange(const Samsara& now) {
-    const auto& price = now.exchange.price();
+    constexpr std::string_view enough = "#43e428", lacking = "#ec1f1f";
     showLevels();
     ui.req1->setText(text("获得修为：<font color='#e1e1e1'>%s</font>", now.gains));
-    ui.req2->setText(text("消耗%s：%s", Money_Name(getSide().money), setTextColorExp(getFormatNum(price.need), price.met())));
-    ui.lab_dhcnt->setText(text("今日还可兑换%s", setTextColorExp(text("%s次", now.exchangesLeft), now.exchangesLeft > 0)));
+    ui.req2->setText(priceText(now.exchange.price(), {.enough = enough, .lacking = lacking}));
+    ui.lab_dhcnt->setText(text("今日还可兑换%s", setTextColorExp(text("%s次", now.exchangesLeft), now.exchangesLeft > 0, enough, lacking)));
     ui.btnDh->redDot = invitesToExchange && now.exchange.isReady();
     const bool isAtHighestLevel = now.steps.front().top;  // then the player needs no further exchanges
     ui.lab_buy->setVisible(now.purchasesLeft > 0 && !isAtHighestLevel);
   }
-  /// The gained cultivation flies into the gauge, which fills up.
+  /// The cultivation from an exchange flies into the gauge, which fills up. The number and the button follow once it is there.
   void showCultivation(const Samsara& now, const Step& step) {
     const i64 need = step.top ? 0 : step.demands.front().need;
     if (now.exp == gauge.held && need == gauge.need) return;
     const i64 before = gauge.held;
     gauge = {now.exp, need};
     arriving.stop();
+    counting.stop();
     stopProEffect(ui.ProEffct);
     ui.ProEffct->setProgress(double(now.exp), double(std::max<i64>(1, need)));
-    ui.ProEffct->setText(need ? text("%s/%s", now.exp, need) : "已满级");
-    if (now.exp <= before || !exchanging.isPending()) return;
+    if (now.exp <= before || !exchanging.isPending()) return showNumber();
     exchanging.end();
+    counting = after(1.6, [this] { showNumber(); });
     const FillUp fill{
         .value = double(std::min(now.exp, need)), .maximum = double(std::max<i64>(1, need)), .start = double(before), .speed = 0.03};
     constexpr double flight = 0.6;
     ui.ProEffct->setProgress(fill.start, fill.maximum);
     arriving = after(flight, [this, fill] { playProEffect(ui.ProEffct, fill); });
-    the<TipController>().showPointFlyEffect({.from = ui.btnDh, .to = ui.ProEffct});
+    the<TipController>().showPointFlyEffect({.from = ui.btnDh, .to = ui.ProEffct, .iconPath = "ui/other/fly_point1.png"});
     the<TipController>().showTip(text("成功兑换%s修为", now.exp - before));
+  }
+  /// The button for the next level is only there while the cultivation suffices, and at the highest level.
+  void showNumber() {
+    ui.ProEffct->setText(gauge.need ? text("%s/%s", gauge.held, gauge.need) : "已满级");
+    ui.btnUp->setVisible(gauge.held >= gauge.need);
   }
   void raise(const Step&) override { getSide().rise(); }
   void exchange() {
@@ -158,22 +174,26 @@ class LunhuiView : public GrowthPage<Samsara> {
          .labShow = "本次登录不再提示",
          .hideLogin = true});
   }
-  /// Unlocks the place, puts on the offered piece, or shows the worn one.
+  /// Unlocks the place, puts on the offered piece, or shows the worn one. While the server answers, a further touch is ignored.
   void touch(const Samsara::Place& place) {
+    if (gameTime() < (place.unlocked ? wearsFrom : unlocksFrom)) return;
     if (place.unlockable) {
+      unlocksFrom = gameTime() + 0.2;
       unlocking.begin(place.place);
       getSide().unlock(place.place);
     } else if (!place.unlocked) {
       the<TipController>().showTip(text("轮回%s重开启", getLunHuiJieAndStar(place.opensAt).tier));
     } else if (place.offered.item_type) {
+      wearsFrom = gameTime() + 1;
       send<c2s::put_on_equip>(place.offered.item_id, i64(getSide().package), place.place);
     } else if (place.worn.item_type) {
       the<TipController>().showItemCommTips(place.worn);
     }
   }
   Awaited exchanging;
-  Awaited unlocking;  // begins with the number of the place
-  Timer arriving;
+  Awaited unlocking;                      // begins with the number of the place
+  double unlocksFrom = 0, wearsFrom = 0;  // the game time from which a touch unlocks a place or puts on a piece again
+  Timer arriving, counting;
   struct {
     i64 held = -1, need = -1;  // the player's cultivation, and how much the next level needs
   } gauge;                     // as it was shown last

@@ -1,4 +1,5 @@
 #include "core/ui/view.h"
+#include "platform/draw/pictures.h"
 #include "platform/widget/brush.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/tips/view/quiet.h"
@@ -54,12 +55,16 @@ class EffectLayer : public BaseView {
   void fly(const TipFly& how) {
     for (int i = 0; i < how.count; ++i) {
       Widget& w = copyOf(ui.flying, rectOf(how.from));
-      w.paint = [&w](Brush& brush) {
-        for (const float around : {0.f, 0.25f, 0.38f})
-          brush.pool(Skin::gold, {around * w.width, around * w.height, (1 - 2 * around) * w.width, (1 - 2 * around) * w.height});
-      };
+      if (the<Pictures>().has(how.iconPath))
+        w.setPictureName(how.iconPath);
+      else
+        w.paint = [&w](Brush& brush) { drawSpark(brush, w); };
       w.runAction(Action::sequence({Action::delay(0.08 * i), moveInto(w, rectOf(how.to), 0.7), removal(w)}));
     }
+  }
+  static void drawSpark(Brush& brush, const Widget& w) {
+    for (const float around : {0.f, 0.25f, 0.38f})
+      brush.pool(Skin::gold, {around * w.width, around * w.height, (1 - 2 * around) * w.width, (1 - 2 * around) * w.height});
   }
   void show(const TipPicture& how) {
     constexpr Rect middle{middleX, middleY, 0, 0};
