@@ -70,11 +70,11 @@ TEST_F(Realm, lastLevelHidesTheNextOne) {
   EXPECT_FALSE(widget("JingJieView", "rightBG").visible);
   constexpr float page = 900;
   EXPECT_EQ(widget("JingJieView", "leftBG").x, (page - widget("JingJieView", "leftBG").width) / 2);  // in the middle
-  const auto lastStage = std::to_string(realmStageOf(last));
+  const auto lastStage = toChineseNumber(realmStageOf(last));
   EXPECT_EQ(text("JingJieView", "leftBG.stage"), lastStage);
   EXPECT_EQ(text("JingJieView", "req_value"), "");
   click("JingJieView", "btnYL");
-  EXPECT_TRUE(linesOf("JingJiePreview").back().ends_with(" " + lastStage + " 重")) << "no stage comes after it";
+  EXPECT_TRUE(linesOf("JingJiePreview").back().ends_with(lastStage + "重")) << "no stage comes after it";
 }
 TEST_F(Realm, onlyNewStagesBringATitle) {
   for (i64 level : {1, 2, 3, 4}) {
@@ -86,14 +86,16 @@ TEST_F(Realm, onlyNewStagesBringATitle) {
   EXPECT_EQ(widget("GetTitleView", "title").picture, "scene_jingjie_4.png");
   EXPECT_EQ(effects("EffectLayer", "place").size(), 4u);  // one for each level
 }
-/// Three levels make a stage, and the preview shows six stages: level 18 ends the sixth stage, and level 19 begins the seventh.
+/// Three levels make a stage, and the preview shows six stages: level 18 ends the sixth stage, and level 19 begins the seventh. The last
+/// group has only stages 49 and 50.
 TEST_F(Realm, previewShowsTheCurrentStagesGroupOfSix) {
-  for (auto [level, first] : {std::pair<i64, std::string>{0, "一"}, {18, "一"}, {19, "七"}}) {
+  for (auto [level, first] : {std::pair<i64, std::string>{0, "一"}, {18, "一"}, {19, "七"}, {150, "四十九"}}) {
     setPlayer({.level = level});
     the<ViewManager>().open("JingJieView");
     click("JingJieView", "btnYL");
     EXPECT_NE(text("JingJiePreview", "stageList.0.stage").find("境界" + first + ":"), std::string::npos) << level;
     EXPECT_EQ(text("JingJiePreview", "stageList.0.stage").find("(当前)") != std::string::npos, level == 19);
+    EXPECT_EQ(widget("JingJiePreview", "stageList").children.size(), level == 150 ? 2u : 6u);
     click("JingJiePreview", "closeBtn");
   }
 }
@@ -118,7 +120,7 @@ TEST_F(Realm, playerAndHeroRiseSeparately) {
   step(0.5);
   EXPECT_EQ(the<MainHeroData>().jingJieLevel, 1);
   EXPECT_EQ(the<MainPlayData>().jingJieLevel, 0);
-  EXPECT_EQ(text("HeroJingJieView", "leftBG.stage"), "1");
+  EXPECT_EQ(text("HeroJingJieView", "leftBG.stage"), "一");
   EXPECT_TRUE(the<ViewManager>().isOpened("GetTitleView"));
   the<ViewManager>().close("GetTitleView");
   the<MainPlayData>().fight = 1000;

@@ -58,7 +58,7 @@ class JingJieView : public GrowthPage<Breakthrough> {
     const int job = int(characterOf(kind.hero).job);
     p.name->setPictureName("");
     p.name->loop(int(JingJieController::getJingJieTitleEffectByType(level)));
-    p.stage->setText(std::to_string(realmStageOf(level)));
+    p.stage->setText(toChineseNumber(realmStageOf(level)));
     p.step->setText(level > 0 ? text("第%s层", toChineseNumber(layerOf(level))) : "");
     const auto lines = attributes ? getTheTwoAttrFormatStr(attributes, {.job = job}) : TwoTexts{"尚未突破", ""};
     p.attrBG_1->setText(lines.first);
