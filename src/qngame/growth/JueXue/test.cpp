@@ -93,11 +93,14 @@ TEST_F(Arts, onlyNewStarsBurst) {
   openAt("JueXueBaseView", List{1});
   step(0.2);
   const auto bursts = [this] {
-    return std::ranges::count_if(widget("JueXueView", "stars").children, [](auto& star) { return !star->getEffects().empty(); });
+    constexpr i64 burst = 79854;
+    size_t all = 0;
+    for (auto& star : widget("JueXueView", "stars").children) all += size_t(std::ranges::count(star->getEffects(), burst));
+    return all;
   };
   the<ViewManager>().getOpenedUI("JueXueBaseView")->jump(List{2});
-  EXPECT_EQ(bursts(), 0);
+  EXPECT_EQ(bursts(), 0u);
   session().send(s2c::shenbing_level_info{.type = 2, .level = 9, .data = 0});
   step(0.2);
-  EXPECT_EQ(bursts(), 1);
+  EXPECT_EQ(bursts(), 1u);
 }

@@ -197,18 +197,25 @@ List BagController::getItemsByIdCountReq(std::span<const i64> req_id, std::span<
 
 // ---- acting ----
 
-void BagController::useItem(const Item& item, i64 count) {
+bool BagController::useItem(const Item& item, i64 count) {
   constexpr i64 usedElsewhere = 172;
   for (const Can& can : {checkUseLevel(item.item_type), checkCanUseInKuaFu(item.item_type)})
-    if (!can) return refuse(can);
+    if (!can) {
+      refuse(can);
+      return false;
+    }
   const auto row = getItemData(item.item_type);
   if (row && !row->use_jump.empty()) {
     TransportUtil::split_event_by_str(row->use_jump);
-    return;
+    return false;
   }
-  if (row && row->use_bottom) return refuse(Can(lang(usedElsewhere)));
+  if (row && row->use_bottom) {
+    refuse(Can(lang(usedElsewhere)));
+    return false;
+  }
   const bool opensWindow = ask(Ask::chooseFromGift{item.item_id, item.item_type}) || ask(Ask::useCard{item.item_type});
   if (!opensWindow) send<c2s::use_item>(item.item_id, count, 0);
+  return !opensWindow;
 }
 void BagController::useAll(i64 item_type, i64 kept) {
   for (auto& stack : getItemDataByTypeId(item_type)) {

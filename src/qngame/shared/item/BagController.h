@@ -73,8 +73,8 @@ class BagController : public BaseController {
   static std::optional<i64> judgeTheEquipIsCanYC(const Item& worn);
 
   // ---- acting: the server answers by changes of the packages ----
-  void useItem(const Item& item, i64 count = 1);
-  void useAll(i64 item_type, i64 kept = 0);  // kept: how many of them stay
+  bool useItem(const Item& item, i64 count = 1);  // returns whether the server was asked to use it
+  void useAll(i64 item_type, i64 kept = 0);       // kept: how many of them stay
   void equipPutOn(const Item& item);
   void equipPutOn(const Item& item, const Use& where);
   void equipPutOff(const Item& worn);

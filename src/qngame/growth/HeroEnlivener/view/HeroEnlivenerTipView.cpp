@@ -92,8 +92,10 @@ class HeroEnlivenerTipView : public BaseView {
   }
   /// Reads the skill's book if it is in the bag; otherwise opens the shop that sells it.
   void readOrBuyBook() {
-    if (const auto books = the<BagController>().getItemDataByTypeId(shown.req_item_type); !books.empty())
-      return the<BagController>().useItem(books.front());
+    if (const auto books = the<BagController>().getItemDataByTypeId(shown.req_item_type); !books.empty()) {
+      the<BagController>().useItem(books.front());
+      return;
+    }
     const i64 link = shown.jump;
     close();
     TransportUtil::jump(link);

@@ -5,12 +5,13 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
 
 namespace {
 /// Activates the skill of a line, which then stays active.
 class JueXueSkillView : public BaseView {
   struct {
-    W title, book, desc, need, btn;
+    W bg, title, book, desc, need, btn;
   } ui = bound();
 
  public:
@@ -29,10 +30,13 @@ class JueXueSkillView : public BaseView {
   void refresh() {
     const auto& arts = the<JueXueController>();
     const bool active = arts.isActiveJueXueSkill(line);
+    ui.bg->setPictureName(text("juexue_skill_bg%s.png", line));
     ui.title->setText(text("%s绝技", nth(JueXueConst::JUEXUENAME, line)));
+    ui.title->lettering = text("ui/title/juexue_skill%s.png", line);
     addGloabItemToNode(ui.book, {.item_type = item()});
     ui.book->grey = !active && !the<BagController>().getItemCount(item());
     ui.desc->setText(getItemDesc(item()));
+    ui.desc->lettering = text("juexue_skill_des%s.png", line);
     ui.need->setText(
         text("需要道具: %s", setTextColorExp(text("%s*1", getItemName(item())), the<BagController>().getItemCount(item()) > 0)));
     ui.need->setVisible(!active);
@@ -44,10 +48,9 @@ class JueXueSkillView : public BaseView {
     const auto items = the<BagController>().getItemDataByTypeId(item());
     const i64 wanted = item();
     close();
-    if (items.empty())
-      refuse(wanted);
-    else
-      the<BagController>().useItem(items.front());
+    if (items.empty()) return refuse(wanted);
+    constexpr i64 one = 0;  // one book, and the server doesn't tell the player about it: the client does
+    if (the<BagController>().useItem(items.front(), one)) the<TipController>().showUserItemEffect(wanted, 1);
   }
   void onModule(const Event::ModuleInfoChange& e) {
     if (e.type == MODULE_TYPE_GOD_WEAPON) refresh();
