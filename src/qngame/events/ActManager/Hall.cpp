@@ -118,11 +118,12 @@ std::optional<ActStage> stageOfNumber(i64 number, const std::vector<ActStage>& s
   if (stage == stages.end()) return {};  // for example in a pause: it is a round with the id 0, which no stage has
   return round ? *round : *stage;        // a round repeats its stage on other days
 }
-/// The act's current stage, as the server says. If the server says nothing, it depends on the day. Nothing while the event pauses.
+/// The act's current stage, as the server says; 0 closes the act. Until the server has said anything, the stage depends on the day. Nothing
+/// while the event pauses.
 std::optional<ActStage> currentStage(const Act& act, const std::vector<ActStage>& stages, const GameData::Calendar& dates) {
   const Value& loops = act["x_round_cfg"];
   const i64 stageKey = act.module == MODULE_TYPE_RXQB_DATA ? 1 : 0;  // 1 only in the module of the treasure draw
-  if (const i64 sentByServer = act.number(stageKey)) return stageOfNumber(sentByServer, stages, loops);
+  if (act.player->numbers(act.module).has(stageKey)) return stageOfNumber(act.number(stageKey), stages, loops);
   const ServerDay today = todayFor(stages, dates, act.player->now());
   if (const auto stage = stageOn(today, stages)) return stage;
   return stageOfNumber(roundOn(today, loops), stages, loops);
