@@ -35,15 +35,17 @@ struct PackChains {
   const auto& deals() const { return rows; }
   std::vector<Row> offersOf(const Day& day) const;
   bool offers(const Row& row) const { return isReady(row) && (row.gift || diamonds >= row.conf->req_diamond); }
+  /// Whether a pack may light a badge. On the page that sells only today's packs, those of a group that isn't whole don't.
+  bool mayLight(const Row& row) const { return !onlyToday || row.place <= std::ssize(rows) / groupSize * groupSize; }
   /// Whether the tab of the day has a badge. From the ninth pack on, only one whose predecessor was bought lights it.
   bool hasOffer(i64 day) const {
     constexpr i64 inTwoGroups = 8;
     bool isBoughtBefore = false;
     return std::ranges::any_of(rows, [&](auto& row) {
       if (row.day != day) return false;
-      const bool mayLight = onlyToday || row.place <= inTwoGroups || isBoughtBefore;
+      const bool isNear = onlyToday || row.place <= inTwoGroups || isBoughtBefore;
       isBoughtBefore = row.claim == Claim::Taken;
-      return mayLight && offers(row);
+      return isNear && mayLight(row) && offers(row);
     });
   }
   /// A gift that can be taken lights the badge. On the page that sells only today's packs, so does a pack that the player can pay for; on
@@ -51,7 +53,7 @@ struct PackChains {
   bool isRed(const Act& act) const {
     return std::ranges::any_of(rows, [&](auto& row) {
       const bool isNew = !onlyToday && !act.seen && row.claim != Claim::Taken;
-      return isNew || (offers(row) && (row.gift || onlyToday));
+      return isNew || (mayLight(row) && offers(row) && (row.gift || onlyToday));
     });
   }
   bool operator==(const PackChains&) const = default;
