@@ -2,33 +2,45 @@
 
 #include "qngame/shared/TargetTask/Targets.h"
 
-/// All groups, in the order in which they open.
+/// All groups. Those of 全民挑战 stand in the order in which they open, those of 助力目标 in the order of the table.
 const std::vector<TargetPrizes::Group>& TargetPrizes::groupsOf(const Act& act) {
   struct Known : std::map<const Value*, std::vector<Group>> {};
   auto& groups = derived<Known>()[act.conf];
   if (!groups.empty()) return groups;
   auto read = act.table<Group>("awardConf");
-  for (size_t i = 0; i < read.size(); ++i) read[i].index = read[i].index.value_or(i64(i) + 1);
-  std::ranges::stable_sort(read, {}, [](auto& group) { return std::pair(group.open_day, *group.index); });
+  for (size_t i = 0; i < read.size(); ++i)
+    if (!isChallenge(act) || !read[i].index) read[i].index = i64(i) + 1;
+  if (isChallenge(act)) std::ranges::stable_sort(read, {}, [](auto& group) { return std::pair(group.open_day, *group.index); });
   return groups = std::move(read);
 }
-TargetPrizes::TargetPrizes(const Act& act) : day(act.day()) {
+
+/// How a page names the prize for a goal. In both cases the number of the server's count has the goal's place in the table.
+struct Naming {
+  i64 operation;  // asks for the prize
+  i64 bit;        // says whether this player has taken it
+};
+static Naming namingOf(const Act& act, const TargetPrizes::Row& row, i64 place) {
+  const i64 index = row.conf->index;
+  if (TargetPrizes::isChallenge(act)) return {.operation = row.group * TargetPrizes::perGroup + index, .bit = place};
+  return {.operation = index, .bit = index};  // all groups of 助力目标 share one number for these bits, and no index stands there twice
+}
+TargetPrizes::TargetPrizes(const Act& act) {
   const auto& takenByAll = act.player->shared(SystemType(act.keys[Counts]));  // how often all players together have taken each prize
   for (auto& group : groupsOf(act)) {
+    const i64 day = group.hfCnt.value_or(0) > 0 ? act.player->mergeDay() : act.player->openDay();
     if (group.open_day > day) continue;
     groups.push_back(&group);
     // The key of the number whose bits say which prizes this player has taken. If the act names none, each group has a number of its own.
     const i64 claimsKey = act.keys[Claims] ? act.keys[Claims] : *group.index;
     for (i64 place = 1; place <= std::ssize(group.target); ++place) {
       const Target& target = nth(group.target, place);
-      // takenByAll has a prize under the goal's place in the table, but the client asks for the prize by the goal's index.
-      const i64 countKey = *group.index * perGroup + place;
-      const i64 operation = *group.index * perGroup + target.index;
-      const i64 left = target.limitNum - takenByAll[countKey];
-      const i64 have = getTargetTaskPro(*act.player, target.req_type, {target.req_value1.value_or(0)});
-      const bool reached = left > 0 && have >= target.req_value;
-      const Deal prize = act.prize(operation, reached, goodsIn(target.prize_types, target.prize_nums), claimsKey, target.index);
-      rows.push_back({{prize, have, left}, &target, *group.index, countKey});
+      Row row{.conf = &target, .group = *group.index, .counted = *group.index * perGroup + place, .day = day};
+      row.have = getTargetTaskPro(*act.player, target.req_type, {target.req_value1.value_or(0)});
+      row.left = target.limitNum - takenByAll[row.counted];
+      const bool reached = row.left > 0 && row.have >= target.req_value;
+      const Naming names = namingOf(act, row, place);
+      static_cast<Deal&>(row) = act.prize(names.operation, reached, goodsIn(target.prize_types, target.prize_nums), claimsKey, names.bit);
+      rows.push_back(std::move(row));
     }
   }
 }

@@ -2,6 +2,7 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/TargetPrizes/TargetPrizes.h"
+#include "qngame/growth/Lunhui/messages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -20,7 +21,9 @@ class ActTypeQMTZ : public ActPage<TargetPrizes> {
   struct {
     RowList<Tab, const Group*> type_list;
     RowList<Line, Row> stage_list;
+    W img_top_bg;  // the picture behind the heading
   } ui = bound();
+  const float tabsFrom = ui.type_list->x;
 
  public:
   ActTypeQMTZ() {
@@ -34,28 +37,43 @@ class ActTypeQMTZ : public ActPage<TargetPrizes> {
 
  private:
   void show(const TargetPrizes& now) override {
+    if (!TargetPrizes::isChallenge(getAct())) adornAssist();
     ui.type_list.show(now.groups);
     if (const auto* chosen = ui.type_list.selected())
       choose(**chosen);
     else
       ui.type_list.selectFirst([&](const Group* group) { return now.hasReady(*group->index) || group == now.groups.back(); });
   }
+  /// The table of 助力目标 may name the picture behind the heading, and move the tabs to the left.
+  void adornAssist() {
+    ui.type_list->x = tabsFrom - float(getAct()["list_offsetX"].number(0));
+    ui.img_top_bg->elsePicture = std::string(getAct().title);
+    ui.img_top_bg->setPictureName(std::string(getAct()["top_bg"].text("ui/jpg/open_server_act/st_ops_pic_17.jpg")));
+  }
   void choose(const Group& group) {
     std::vector<Row> rows;
     std::ranges::copy_if(shown().rows, std::back_inserter(rows), [&](auto& row) { return row.group == *group.index; });
-    sortBySupply(rows);
+    sortBySupply(rows, [](auto& row) { return row.conf->index; });
     ui.stage_list.show(std::move(rows));
   }
   void draw(Line& line, const Row& row) {
-    const bool isReached = row.have >= row.conf->req_value;
+    const auto [have, need] = progressOf(row);
     line.req_str->setText(row.conf->req_des);
-    line.req_value->setText(
-        text("<font align=center>%s</font>", setTextColorExp(text("(%s/%s)", row.have, row.conf->req_value), isReached)));
+    line.req_value->setText(text("<font align=center>%s</font>", setTextColorExp(text("(%s/%s)", have, need), have >= need)));
     // The number shown for a large supply falls from day to day. After ten days it begins anew.
     constexpr i64 daysOfRound = 10;
-    line.limitCount->setText(getSupplyText(row, row.conf->limitNum, shown().day % daysOfRound));
+    line.limitCount->setText(getSupplyText(row, row.conf->limitNum, row.day % daysOfRound));
     line.awards.show(itemsOf(row.goods));
     drawButton(line.btn_lq, row);
+  }
+  struct Progress {
+    i64 have, need;
+  };
+  /// The player's progress as the page shows it: levels of samsara as the stages to which they belong.
+  static Progress progressOf(const Row& row) {
+    constexpr i64 samsara = 87;
+    if (row.conf->req_type != samsara) return {row.have, row.conf->req_value};
+    return {getLunHuiJieAndStar(row.have).tier, getLunHuiJieAndStar(row.conf->req_value).tier};
   }
   /// The button takes a prize that is ready. Before that, it leads to where the player can earn the prize, unless none are left.
   void drawButton(W button, const Row& row) {
@@ -71,7 +89,7 @@ class ActTypeQMTZ : public ActPage<TargetPrizes> {
   }
   void take(W button, const Row& row) {
     if (the<BagController>().pakageIsFull()) return refuse("你背包已满，请整理");
-    const bool hasOwnMessage = getAct().view == "ActTypeQMTZ";
+    const bool hasOwnMessage = TargetPrizes::isChallenge(getAct());
     if (hasOwnMessage)
       ::request<c2s::take_target_prize>(button, row.group, row.conf->index);
     else  // on ActSubType_105, the other page of this class
