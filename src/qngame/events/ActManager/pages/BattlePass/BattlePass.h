@@ -40,6 +40,8 @@ struct BattlePass {
   enum Places { Exp, Unlocked, Free, Paid };
   static constexpr i64 takeAll = 0, paidFrom = 100;  // operations: n takes the free prize of level n, paidFrom + n the paid one
   static constexpr i64 usualPayment = 1001;          // the row of RechargeConfig that unlocks a pass, unless its table names another
+  /// What unlocking the pass brings besides experience for the pass. The player gets just this much, whatever their level.
+  static constexpr Goods comesAtOnce{TASK_PRIZE_TYPE_EXP, 20000};
   PassProgress pass;
   bool unlocked;
   std::vector<Prize> prizes;  // two for each level: first the free one, then the paid one

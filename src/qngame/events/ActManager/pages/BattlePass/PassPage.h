@@ -35,9 +35,9 @@ template <class R> class PassPage : public ActPage<R> {
     head.lab_value->setText(pass.isTop() ? "<font align=center>已满级</font>"
                                          : text("<font align=center>战令经验:<font color='#00bd16'>%s/%s</font></font>", gained, needed));
     head.levelLab->setText(text("%s", pass.level));
-    const i64 lastLevel = level.value_or(pass.level);
-    level = pass.level;
-    if (pass.level > lastLevel && this->isShow()) {
+    const i64 before = highest.value_or(pass.level);
+    highest = std::max(before, pass.level);
+    if (pass.level > before && this->isShow()) {
       constexpr int risen = 79302;
       head.levelLab->effect(risen);
       the<TipController>().showTip("战令等级成功提升");
@@ -48,7 +48,7 @@ template <class R> class PassPage : public ActPage<R> {
   }
 
  private:
-  std::optional<i64> level;  // the level that was shown last
+  std::optional<i64> highest;  // the highest level that the page has shown
   void buyExp() {
     const PassProgress& pass = this->shown().pass;
     if (pass.isTop()) return refuse("战令已满级");

@@ -24,6 +24,7 @@ void unlock(ActDesk desk, const Payment& payment) {
   if (BattlePass(desk.act).unlocked) return giveDiamondsFor(desk.session, payment, paidTwice);
   desk.set(desk.act.keys[BattlePass::Unlocked], 1);
   desk.raise(desk.act.keys[BattlePass::Exp], desk.act["buy_give_exp"].number());
+  Belongings(desk.session).give(BattlePass::comesAtOnce.itemtype, BattlePass::comesAtOnce.num);
 }
 void count(ActDesk desk, ActGoal goal, i64 by) {
   for (auto type : {desk.act.module, PassTasks::todayOf(desk.act)})

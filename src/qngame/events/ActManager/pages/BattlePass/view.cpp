@@ -1,6 +1,7 @@
 #include "core/ui/format.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/BattlePass/PassPage.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -11,7 +12,7 @@ namespace {
 class ActSubType_1 : public PassPage<BattlePass> {
   using Prize = BattlePass::Prize;
   struct Line {
-    W self, des, ItemParent, itemParent_1, itemParent_2, flag, flagPaid, zhezhao;
+    W self, des, ItemParent, itemParent_1, itemParent_2, zhezhao;
   };
   struct {
     RowList<Line, i64> awardList;  // a line for each level but the last
@@ -47,12 +48,16 @@ class ActSubType_1 : public PassPage<BattlePass> {
     const i64 lastInList = std::ssize(*now.pass.levels) - 1;  // the last level of all stands beside the list
     ui.awardList.scrollTo(size_t(std::clamp<i64>(level, 1, lastInList) - 1));
   }
+  /// While the pass is locked, an effect invites the player to unlock it. Until the owner brings its pictures, a frame flashes instead, since
+  /// a stand-in would cover the words.
   void showLock(bool isLocked) {
-    constexpr int opening = 79103;
+    constexpr int inviting = 79102, opening = 79103;
     const bool opensNow = std::exchange(wasLocked, isLocked) && !isLocked;
     if (opensNow) ui.show_item_2->effect(opening);
-    ui.lockText->setText(isLocked ? "点击解锁" : "已解锁");
-    ui.show_item_2->flash(isLocked);
+    ui.lockText->setVisible(isLocked);
+    ui.show_item_2->grey = isLocked;
+    ui.show_item_2->loop(isLocked && hasPictures(inviting) ? inviting : 0);
+    ui.show_item_2->flash(isLocked && !hasPictures(inviting));
   }
   void draw(Line& line, i64 level) {
     const Prize& free = nth(shown().prizes, 2 * level - 1);
@@ -60,15 +65,13 @@ class ActSubType_1 : public PassPage<BattlePass> {
     const auto put = [this](W node, const Prize& prize, size_t n) {
       node->setVisible(n < prize.goods.size());
       if (n >= prize.goods.size()) return;
-      CellOptions how;
+      CellOptions how{.taken = prize.claim == Claim::Taken};
       if (isReady(prize)) how.onClickFunc = [this, node, operation = prize.operation] { request(node, operation); };
       addGloabItemToNode(node, itemsOf(prize.goods)[n], how);
     };
     put(line.ItemParent, free, 0);
     put(line.itemParent_1, paid, 0);
     put(line.itemParent_2, paid, 1);
-    line.flag->setVisible(free.claim == Claim::Taken);
-    line.flagPaid->setVisible(paid.claim == Claim::Taken);
     line.zhezhao->setVisible(level > shown().pass.level);
     line.self->redDot = isReady(free) || isReady(paid);
     line.des->setText(text("%s级奖励", level));
@@ -94,7 +97,7 @@ class ActSubType_5 : public PassPage<PassTasks> {
   void show(const PassTasks& now) override {
     std::vector<Row> steps, days;
     for (auto& row : now.rows) (row.daily ? days : steps).push_back(row);
-    for (auto* rows : {&steps, &days}) sortByClaim(*rows, [](auto& row) { return row.claim; });
+    for (auto* rows : {&steps, &days}) sortByClaim(*rows, &Row::claim, &Row::operation);  // operations have the order of the tasks' numbers
     ui.finalTaskList.show(std::move(steps));
     ui.dailyTaskList.show(std::move(days));
     showHead(now.pass);
@@ -121,7 +124,9 @@ class ActSubType_1_BuyTip : public BaseView {
     const auto& levels = literal<std::vector<PassProgress::Level>>(conf["x_zl_cfg"]);
     const i64 comesWithPass = conf["buy_give_exp"].number();
     const i64 unlimited = std::numeric_limits<i64>::max();
-    ui.unlockList.show(prizesOf(levels, comesWithPass));
+    auto atOnce = prizesOf(levels, comesWithPass);
+    atOnce.push_back({.item_type = BattlePass::comesAtOnce.itemtype, .item_num = BattlePass::comesAtOnce.num});
+    ui.unlockList.show(std::move(atOnce));
     ui.totalList.show(prizesOf(levels, unlimited));
     const i64 recharge = conf["req_chongzhi"].number(BattlePass::usualPayment);
     ui.btnBuy->setText(text("%s元解锁", getRecharge(recharge)->rmb));
