@@ -6,7 +6,7 @@ struct Carnival {
   struct Step {
     i64 req_value;
     std::string prize_icon;
-    List prize_types, prize_nums;
+    List prize_nums;  // its first number says how many stepPrizes the step brings
   };
   struct Chain {
     i64 req_type, jump_id;
@@ -24,6 +24,7 @@ struct Carnival {
     i64 have = 0;
     bool operator==(const Row&) const = default;
   };
+  static constexpr i64 stepPrize = 60035001;        // the item that all steps bring
   enum Places { Points, Claims, Progress, Steps };  // chain n has the numbers at keys[Progress] + n and keys[Steps] + n
   static constexpr i64 operationsOfChains = 100;    // operation 100 + req_type takes a chain's next prize; lower ones take a Reward
   i64 points;
@@ -48,7 +49,7 @@ struct Carnival {
     row.have = act.number(act.keys[Progress] + n);
     row.operation = operationsOfChains + chain.req_type;
     row.claim = claimOf(row.have >= step.req_value, isFinished);
-    row.goods = {{step.prize_types.front(), step.prize_nums.front()}};
+    row.goods = {{stepPrize, step.prize_nums.front()}};
     row.isPrize = true;
     row.key = act.keys[Steps] + n;
     row.value = taken + 1;

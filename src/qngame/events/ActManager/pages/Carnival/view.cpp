@@ -8,7 +8,7 @@ namespace {
 class ActSubType_112 : public ActPage<Carnival> {
   using Row = Carnival::Row;
   struct Node {
-    W self, pro, req, flag;
+    W self, back, pro, req;
     AwardList awards;
   };
   struct Line {
@@ -17,7 +17,7 @@ class ActSubType_112 : public ActPage<Carnival> {
   struct {
     RowList<Node, size_t> rewards;
     RowList<Line, Row> list;
-    W value, nextIcon, btnGet;
+    W proIcon, value, nextIcon, btnGet;
   } ui = bound();
   std::optional<size_t> shownNext;  // the place of the reward that was shown as the next one
 
@@ -27,7 +27,7 @@ class ActSubType_112 : public ActPage<Carnival> {
     ui.list.onDraw([this](Line& line, const Row& row) {
       line.desc->setText(textOf(row.chain->desc, row.step->req_value) +
                          setTextColorExp(text("(%s/%s)", row.have, row.step->req_value), row.have >= row.step->req_value));
-      addGloabItemToNode(line.prize, itemsOf(row.goods).front());
+      addGloabItemToNode(line.prize, itemsOf(row.goods).front(), {.icon = row.step->prize_icon});
       showDeal(line.btn, row, {"领取奖励", "前往", "已完成"}, [this, link = row.chain->jump_id] { leadTo(link); });
     });
   }
@@ -39,8 +39,9 @@ class ActSubType_112 : public ActPage<Carnival> {
     for (size_t i = 0; i < places.size(); ++i) places[i] = i;
     ui.rewards.show(std::move(places));
     auto rows = now.rows;
-    sortByClaim(rows, [](auto& row) { return row.claim; });
+    sortByClaim(rows, &Row::claim);
     ui.list.show(std::move(rows));
+    ui.proIcon->setPictureName(std::string(getAct()["pro_icon"].text("")));
     showNext(now);
   }
   void showNext(const Carnival& now) {
@@ -50,8 +51,8 @@ class ActSubType_112 : public ActPage<Carnival> {
     const bool isOther = shownNext != place;
     shownNext = place;
     if (isOther) ui.rewards.scrollTo(place);
-    ui.value->setVisible(any);
-    showDeal(ui.btnGet, any ? *at : nearest(now.prizes, std::ssize(now.prizes)), {"领取大礼", "未达成", "已领完"},
+    for (W part : {ui.value, ui.nextIcon}) part->setVisible(any);
+    showDeal(ui.btnGet, any ? *at : nearest(now.prizes, std::ssize(now.prizes)), {"领取大礼", "领取大礼", "已领完"},
              [] { refuse("狂欢值不足"); });
     if (!any) return;
     const auto& reward = rewards()[place];
@@ -73,8 +74,9 @@ class ActSubType_112 : public ActPage<Carnival> {
     const double high = i + 1 < all.size() ? (here + at(i + 1)) / 2 : here + (here - low);  // the last bar has two equal halves
     node.pro->setProgress(std::min(filledPart(double(shown().points), low, here, high), 100.), 100);
     node.req->setText(text("%s", all[i].req_times));
-    node.awards.show(itemsOf(all[i].award));
-    node.flag->setVisible(shown().prizes[i].claim == Claim::Taken);
+    const bool isLast = i + 1 == all.size();
+    node.back->setPictureName(isLast ? "msa_pic_18.png" : "msa_pic_17.png");
+    node.awards.show(itemsOf(all[i].award), {.taken = shown().prizes[i].claim == Claim::Taken});
     node.self->redDot = isReady(shown().prizes[i]);
   }
 };
