@@ -15,8 +15,8 @@ struct PracticePoints {
   };
   enum Places { FreeTaken, Bought };   // both are counted for today only
   static constexpr i64 heldKey = 100;  // this key of MODULE_TYPE_START_SERVER_G stores the player's points
-  enum Operation : int { TakeFree, Buy, Drill };
-  static constexpr RequestNumber requestNumber{"new_index2"};
+  enum Operation : int { TakeFree, Buy };
+  static constexpr RequestNumber pointsWanted{"new_index2"};  // asks for points; a request with the page's own number begins the drill
   const Conf* conf;
   bool freeTaken, isReached;  // isReached: whether the player's level is high enough for the drill ground
   i64 bought, limit, held, price, diamonds;

@@ -22,7 +22,8 @@ Can buy(ActDesk desk, const PracticePoints& now) {
   hold(desk, now.held + now.conf->count);
   return {};
 }
-Can drill(ActDesk desk, const PracticePoints& now) {
+Can drill(ActDesk desk, i64, const std::string&) {
+  const PracticePoints now(desk.act);
   if (!now.held) return "练功点不足";
   if (World(desk.session).refusesTravel()) return {};  // the player has been shown why
   i64 points = now.held;                               // enterDrillGround() leaves in `points` what the ground has no room for
@@ -30,9 +31,8 @@ Can drill(ActDesk desk, const PracticePoints& now) {
   if (entered) hold(desk, points);
   return entered;
 }
-Can answer(ActDesk desk, i64 operation, const std::string&) {
+Can bringPoints(ActDesk desk, i64 operation, const std::string&) {
   const PracticePoints now(desk.act);
-  if (operation == PracticePoints::Drill) return drill(desk, now);
   if (now.isSoldOut()) return "已告罄";
   return operation == PracticePoints::TakeFree ? takeFree(desk, now) : buy(desk, now);
 }
@@ -45,5 +45,5 @@ void turnIntoExperience(ActDesk desk) {
   gainExperience(desk.session, drillExperience(desk.session, now.conf->map_id, now.held));
   desk.session.send(s2c::server_tip{text("练功豪礼已结束，剩余的%s练功点已化为经验", now.held)});
 }
-const ActServer steps{{"ActSubType_49"}, {.answers = {{PracticePoints::requestNumber, answer}}, .closed = turnIntoExperience}};
+const ActServer steps{{"ActSubType_49"}, {.answers = {{PracticePoints::pointsWanted, bringPoints}, {RequestNumber{}, drill}}, .closed = turnIntoExperience}};
 }  // namespace

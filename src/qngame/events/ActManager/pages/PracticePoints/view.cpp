@@ -49,18 +49,15 @@ class ActSubType_49 : public ActPage<PracticePoints> {
   }
   void buy() {
     const PracticePoints& now = shown();
-    if (!now.freeTaken) return sendOperation(ui.btnBuy, PracticePoints::TakeFree);
-    if (now.diamonds < now.price) return refuse(Diamond);
-    sendOperation(ui.btnBuy, PracticePoints::Buy);
+    if (now.freeTaken && now.diamonds < now.price) return refuse(Diamond);
+    request(ui.btnBuy, now.freeTaken ? PracticePoints::Buy : PracticePoints::TakeFree, {.index = PracticePoints::pointsWanted});
   }
   void go() {
     if (!shown().held) return refuse("练功点不足");
     if (!shown().isReached) return refuse("角色等级不满足进入条件");
-    sendOperation(ui.btnGo, PracticePoints::Drill);
+    constexpr i64 noOperation = 0;  // the server only needs the number
+    request(ui.btnGo, noOperation);
     closeOnArrival();
-  }
-  void sendOperation(W button, PracticePoints::Operation operation) {
-    request(button, operation, {.index = PracticePoints::requestNumber});
   }
 };
 const ActView<ActSubType_49> page;
