@@ -399,7 +399,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
       unrollLists(views().getOpenedUI(name)->root());
       return linesOf(name);
     };
-    step(0.8);  // some news takes a moment to arrive
+    step(1.2);  // some news takes a moment to arrive, and a button may rest for a second
     const auto stays = look();
     closeAll();
     if (!openAlone(name)) return;

@@ -9,10 +9,12 @@ struct Prayer {
     std::optional<i64> limit;  // without it, there are no blessings
     // For each blessing of the day; req_nums: its price; fixed_prize: its experience. The last entry counts for all further ones.
     List req_nums, fixed_prize;
+    std::optional<i64> cd;  // for how many seconds the button rests after a blessing
     std::optional<List> vip_times;
   };
   struct Row : Deal {
     i64 left = 0, price = 0;
+    i64 rest = 0;        // for how many seconds the button rests after the blessing
     i64 experience = 0;  // as the page promises it; the character gets at least as much
     i64 reaches = 0;     // the character's level after the blessing
     bool operator==(const Row&) const = default;
@@ -41,6 +43,7 @@ struct Prayer {
     const bool isThere = !forHero || hero.getAttr(ROLEATTRIB_LOOK) != 0;
     Row row{{.operation = operation, .claim = claimOf(isThere, used >= limit), .key = key, .value = used + 1}};
     row.left = std::max<i64>(0, limit - used);
+    row.rest = conf.cd.value_or(0);
 
     const i64 blessing = std::min(used, std::max<i64>(0, limit - 1));  // from 0
     row.price = entryOrLast(conf.req_nums, blessing);

@@ -1,9 +1,11 @@
 #include "core/data/config.h"
 #include "core/ui/format.h"
+#include "core/ui/motion.h"
 #include "core/ui/sample.h"
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/Prayer/Prayer.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/ItemData.h"
 
 namespace {
@@ -15,11 +17,12 @@ class ActTypeKFQF : public ActPage<Prayer> {
   };
   struct {
     Line item_1, item_2;
-    W btnVip;
+    W btnVip, effectBG;
   } ui = bound();
 
  public:
   ActTypeKFQF() {
+    runArrowAction(ui.effectBG, {.x = 0, .y = 10, .time = 2, .pause = 0});
     ui.btnVip->clicked = [this] {
       constexpr i64 hero = 2;  // the table has the list for VIP levels in the hero's entry
       const auto& conf = literal<Prayer::Conf>((*getAct().conf)[hero]);
@@ -53,7 +56,15 @@ class ActTypeKFQF : public ActPage<Prayer> {
     const Can can = canPray(row, hero);
     line.btnQF->flash(bool(can));
     line.btnQF->setEnabled(true);  // so that a press shows what is lacking
-    if (!can) line.btnQF->clicked = [can] { refuse(can); };
+    line.btnQF->clicked = [this, can, row, button = line.btnQF] {
+      if (!can) return refuse(can);
+      pray(button, row);
+    };
+  }
+  void pray(W button, const Row& row) {
+    constexpr int blessing = 79186;
+    addEffect(ui.effectBG, blessing, {.scale = 1.9f, .once = true});
+    request(button, row.operation, {}, [button, rest = double(row.rest)] { button->rest(rest); });
   }
 };
 const ActView<ActTypeKFQF> page;
