@@ -3,6 +3,7 @@
 #include "core/data/config.h"
 #include "core/ui/controls.h"
 #include "core/ui/format.h"
+#include "qngame/dungeons/BossSystem/constData/BossSystemConst.h"
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/pages/RankBosses/RankBosses.h"
 #include "qngame/shared/character/Figures.h"
@@ -30,7 +31,10 @@ class ActSubType_55 : public ActPage<RankBosses> {
  public:
   ActSubType_55() {
     ui.bosses.onDraw([this](Figure& figure, i64 n) {
-      if (const auto row = getMonster(nth(shown().conf->list, n).monster_type)) addModelInWidget(figure.model, row->look);
+      const auto row = getMonster(nth(shown().conf->list, n).monster_type);
+      if (!row) return;
+      const auto at = BossSystemConst::MODEL_POS(row->look);
+      addModelInWidget(figure.model, row->look, {.x = float(at.x), .y = float(at.y)});
     });
     onClick<&ActSubType_55::challenge>(ui.btnGo);
     ui.btnUp->clicked = [this] {

@@ -54,7 +54,7 @@ class ActSubType_31 : public ActPage<Treasury> {
  public:
   ActSubType_31() {
     ui.items.onDraw([this](Cell& cell, const Stage& stage) {
-      CellOptions how;
+      CellOptions how{.hidItemEffect = !stage.isReached(), .bgPath = ""};
       if (isReady(stage)) how.onClickFunc = [this, node = cell.icon, n = stage.operation] { request(node, n); };
       addGloabItemToNode(cell.icon, itemsOf(stage.goods).front(), how);
       cell.icon->grey = !stage.isReached();
