@@ -16,7 +16,7 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
   struct {
     RowList<Line, Row> stage_list;
     AwardList firstAward;
-    W req_str_first, headIcon, first_name, rlab_lj;
+    W big_bg, req_str_first, headIcon, first_name, rlab_lj;
   } ui = bound();
 
  public:
@@ -31,9 +31,10 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
   void onOwnRank(const Event::MyRankChangge&) { showRanks(); }
   void show(const LevelRace& now) override {
     auto rows = now.rows;
-    sortBySupply(rows);
+    sortBySupply(rows, [](auto& row) { return row.conf->index; });
     ui.stage_list.show(std::move(rows));
     ui.firstAward.show(itemsOf(getAct().table<Goods>("firstAward")), {.bgPath = "common_item_high_bg_8.png"});
+    ui.big_bg->setPictureName(std::string(getAct()["view_bg_path"].text("")));
     ui.req_str_first->setText(std::string(getAct()["req_str_first_str"].text("")));
     showRanks();
     the<RankController>().query_rank_info(rankType(), 1, 1);
