@@ -1,5 +1,6 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 /// Chapters of goals. Each chapter is about one way to get stronger. A player who has taken all prizes of a chapter gets a prize for the
 /// whole chapter.
@@ -40,6 +41,12 @@ struct Chapters {
   bool hasReady(i64 chapter) const {
     const auto ready = [chapter](auto& row) { return row.chapter == chapter && isReady(row); };
     return day >= nth(*chapters, chapter).open_day && (std::ranges::any_of(rows, ready) || std::ranges::any_of(prizes, ready));
+  }
+  /// The chapters also end on the day on which the table of systems closes system 3500, if it has that row.
+  bool isOpen(const Act& act) const {
+    constexpr i64 systemOfChapters = 3500;
+    const i64 closes = TransportUtil::get_close_day_by_sysId({systemOfChapters});
+    return !closes || act.player->openDay() < closes;
   }
   bool isRed(const Act&) const {
     for (i64 chapter = 1; chapter <= std::ssize(*chapters); ++chapter)

@@ -82,13 +82,16 @@ class openActTJHL : public ActPage<StageOffer> {
   void show(const StageOffer& now) override {
     for (auto& other : literal<std::vector<StageOffer::Stage>>(*getAct().conf)) removeEffect(ui.effectNode, other.effectId);
     addGloabItemToNode(ui.itemBase, itemsOf(now.prize.front().goods).front(), {.bgPath = "common_item_high_bg_3.png"});
-    addEffect(ui.effectNode, now.stage->effectId);
+    constexpr i64 wings = 100030058;
+    addEffect(ui.effectNode, now.stage->effectId, {.scale = now.stage->effectId == wings ? 1.2f : 1.f});
     ui.img_xcfont->setPictureName(text("tjhl_titleb%s.png", now.stageNumber));
     std::vector<size_t> places(now.stage->target.size());
     for (size_t i = 0; i < places.size(); ++i) places[i] = i;
     ui.req_list.show(std::move(places));
     showDeal(ui.btn_charge, now.prize.front(), {.ready = "领取大奖", .locked = "领取大奖", .taken = "已领取"},
              [] { refuse("还有条件未达成，无法领取"); });
+    const bool isTaken = now.prize.front().claim == Claim::Taken;
+    ui.btn_charge->lettering = isTaken ? "tjhl_btnName2.png" : "tjhl_btnName1.png";
   }
 };
 const ActView<openActTJHL> page;
