@@ -15,14 +15,14 @@ void showPrizesOf(const Event::PuzzleResult& won, int perLine) {
   if (!won.part) result.title = "yctg_txt3.png";  // the great prize
   open(result);
 }
-void showDrawPrize(W icon, W mark, const DrawPrize& prize, bool allDoubled) {
+void showDrawPrize(W icon, W mark, const DrawPrize& prize, const DrawMarks& marks) {
   const Goods goods{prize.itemtype, prize.num};
   addGloabItemToNode(icon, itemOf(goods));
   const bool isGrand = prize.sure.value_or(false);
   const bool isRare = prize.double_.value_or(false);  // such a prize isn't doubled: tables mark rare prizes by a field with this name
-  mark->setVisible(isGrand || allDoubled || isRare);
-  mark->setPictureName(isGrand ? "fs_pic_16.png" : "ops_pic_34.png");
-  const char* special = allDoubled ? "双倍" : "稀有";
+  mark->setVisible(isGrand || marks.allDoubled || isRare);
+  mark->setPictureName(isGrand ? std::string(marks.grand) : "ops_pic_34.png");
+  const char* special = marks.allDoubled ? "双倍" : "稀有";
   mark->setText(isGrand ? "大奖" : special);
 }
 
@@ -32,12 +32,13 @@ DrawLog newestOf(DrawLog entries, size_t most) {
   if (entries.size() > most) entries.resize(most);
   return entries;
 }
-void showWinner(W line, const s2c::record_info& entry, std::string_view did, bool withNumber) {
+void showWinner(W line, const s2c::record_info& entry, std::string_view did, bool withNumber, std::string_view itemColour) {
   const i64 item = valueAt(entry.data, 0);
-  line->setText(text(
-      "<font color='#d5ba5c'>%s</font><font color='#cdcdb0'>%s</font>"
-      "<font color='%s' underline = '1' touch = 'true' value =%s>%s%s</font>",
-      entry.user_name, did, getItemTextColor(item), item, getItemName(item), withNumber ? text("*%s", valueAt(entry.data, 1, 1)) : ""));
+  line->setText(
+      text("<font color='#d5ba5c'>%s</font><font color='#cdcdb0'>%s</font>"
+           "<font color='%s' underline = '1' touch = 'true' value =%s>%s%s</font>",
+           entry.user_name, did, itemColour.empty() ? getItemTextColor(item) : std::string(itemColour), item, getItemName(item),
+           withNumber ? text("*%s", valueAt(entry.data, 1, 1)) : ""));
   line->elementClicked = [](const std::string& value) {
     if (const auto type = toNumber(value)) the<TipController>().showItemCommTips(*type);
   };

@@ -6,7 +6,10 @@
 class Barrage : Owner {
  public:
   explicit Barrage(std::span<const W> lines) : lines(lines.begin(), lines.end()), clock(every(2, [this] { next(); })) {}
-  void show(DrawLog drawn) { log = std::move(drawn); }
+  void show(DrawLog newestFirst) {  // the lines cross the page in the order in which the prizes were won
+    log = std::move(newestFirst);
+    std::ranges::reverse(log);
+  }
 
  private:
   void next() {
@@ -17,7 +20,7 @@ class Barrage : Owner {
     const W line = lines[turn % lines.size()];
     ++turn;
     if (log.empty() || !line->parent->isShown()) return;
-    showWinner(line, log[turn % log.size()], "开到了", withNumber);
+    showWinner(line, log[turn % log.size()], "开到了", withNumber, "#ff0000");
     lane = (lane + 1 + i64(turn) % (lanes - 1)) % lanes;  // always another lane than the last one
     line->stopAllActions();
     line->setPosition(line->parent->width - line->width, apart * float(lane));

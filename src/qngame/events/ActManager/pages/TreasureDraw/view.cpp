@@ -1,3 +1,4 @@
+#include "base/chance.h"
 #include "core/ui/format.h"
 #include "core/ui/reddot.h"
 #include "qngame/events/ActManager/ActPage.h"
@@ -6,6 +7,7 @@
 #include "qngame/events/ActManager/pages/TreasureDraw/Barrage.h"
 #include "qngame/events/ActManager/pages/TreasureDraw/Orbit.h"
 #include "qngame/events/ActManager/pages/TreasureDraw/TreasureDraw.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/PrizeFlight.h"
@@ -31,6 +33,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     W passing;
     std::array<W, 7> passing_;
     W btnGo_1, btnGo_2, lab_yuanbao, lab_diamond, dsLab, dsLab2, lab_release, btn_help, btn_bag, btn_auto, all_reward;
+    W chest, forDiamonds;  // forDiamonds holds btnGo_2 and its labels
     Chest img_MB2;
     Plane CactionPlane;
   } ui = bound();
@@ -43,11 +46,15 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     listen<&ActSubTypeRXQB::onLog, &ActSubTypeRXQB::onDrawn, &ActSubTypeRXQB::onClosed>();
     the<RecordController>().clearRecordByType(RECORD_TYPE_RXQB_DRAW);
     the<RecordController>().queryRecordInfo(RECORD_TYPE_RXQB_DRAW);
-    ui.Reward_show.onDraw([this](Prize& row, const DrawPrize& prize) { showDrawPrize(row.icon, row.img3, prize, shown().doubled); });
+    ui.Reward_show.onDraw([this](Prize& row, const DrawPrize& prize) {
+      showDrawPrize(row.icon, row.img3, prize, {shown().doubled, "ops_pic_35.png"});
+    });
     onClick<&ActSubTypeRXQB::draw>(ui.btnGo_1, TreasureDraw::ForGold);
     onClick<&ActSubTypeRXQB::draw>(ui.btnGo_2, TreasureDraw::ForDiamonds);
     onClick<&ActSubTypeRXQB::endShow>(ui.img_MB2.self);
     flight.onRare = [this](const Item& item) { open(Open::RXQBAwardTip{{item}}, this); };
+    constexpr int idle = 78780;
+    if (hasPictures(idle)) ui.chest->loop(idle);  // a stand-in would cover the chest
     ui.btn_help->clicked = [this] { the<TipController>().showTextTips(getHelp()); };
     ui.btn_auto->checked = prizesGoIntoBag();
     ui.btn_auto->clicked = [this] {
@@ -83,37 +90,42 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     const auto [whole, tenths] = getDiscountTab(double(price), double(prices.back()));
     return price < prices.back() ? text("%s.%s折", whole, tenths) : "";
   }
+  static std::string priceOf(Money money, i64 price, i64 owned) {
+    return text("<font align=center>%s%s</font>", coinOf(money), setTextColorExp(text("%s", price), owned >= price));
+  }
   static std::string priceInTokensOrDiamonds(const TreasureDraw& now) {
     if (now.usesTokens()) {
       const auto& token = now.conf->cost_itemtype;
       const auto held = setTextColorExp(text("%s/%s", now.tokens, token.num), now.tokens >= token.num);
-      return text("<font align=center>%s%s</font>", getItemNameTxt(token.itemtype), held);
+      return text("<font align=center>%s%s</font>", coinOf(token.itemtype), held);
     }
     const i64 price = now.diamondPrice();
-    return text("<font align=center>钻石%s</font>", setTextColorExp(text("%s", price), now.diamonds >= price));
+    return priceOf(Diamond, price, now.diamonds);
   }
   void show(const TreasureDraw& now) override {
     ui.Reward_show.show(*now.prizes);
     const i64 price = now.goldPrice();
     ui.dsLab->setText(discountOf(price, now.conf->x_req_gold_cfg));
     ui.dsLab2->setText(now.hasDiamondDraw && !now.usesTokens() ? discountOf(now.diamondPrice(), now.conf->x_req_diamond_cfg) : "");
-    ui.lab_yuanbao->setText(text("<font align=center>元宝%s</font>", setTextColorExp(text("%s", price), now.gold >= price)));
+    ui.lab_yuanbao->setText(priceOf(YuanBao, price, now.gold));
     ui.lab_release->setText(now.conf->x_gold_daily_max_times ? text("今日次数:%s/%s", now.goldDrawsToday, now.conf->x_gold_daily_max_times)
                                                              : "");
     ui.btnGo_1->setEnabled(!now.isSpent());
     ui.btnGo_1->flash(now.offersGold());
-    ui.btnGo_2->setVisible(now.hasDiamondDraw);
+    ui.forDiamonds->setVisible(now.hasDiamondDraw);
     ui.btnGo_2->flash(now.offersDiamondDraw());
     ui.lab_diamond->setText(now.hasDiamondDraw ? priceInTokensOrDiamonds(now) : "");
     ui.btn_bag->redDot = now.stored;
     specials.show(now.special ? itemsOf(now.special->itemtypes, now.special->itemnums) : std::vector<Item>());
   }
   void onDrawn(const Event::TreasureDrawn& e) {
-    constexpr double opens = 0.3;  // seconds that the chest takes to open
+    constexpr double opens = 0.1;  // seconds that the chest takes to open
     std::vector<PrizeFlight::Prize> prizes;
     const auto rare = shown().rareItems();
     for (auto& item : e.awards)
       prizes.push_back({item, std::ranges::any_of(rare, [&](i64 type) { return getMainPlayerEquip(type) == item.item_type; })});
+    constexpr size_t stayInOrder = 2;  // more prizes than that are shuffled, so that the best one may come at any moment
+    if (prizes.size() > stayInOrder) std::ranges::shuffle(prizes, dice());
     ui.passing->setVisible(false);
     const bool drawsAgain = ui.img_MB2.self->visible;  // the prizes of the last draw are still there
     ui.img_MB2.self->setVisible(true);
