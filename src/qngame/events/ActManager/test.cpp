@@ -367,6 +367,20 @@ TEST_F(Hall, badgesGoOutWhenNothingIsLeftToDo) {
   EXPECT_FALSE(isRed(dice)) << "the player has finished the last layer";
 }
 
+/// Until the server says which stage of an act is on, the client goes by the days in the act's table.
+TEST_F(Hall, serverCanCloseAnActThatComesInStages) {
+  constexpr i64 wheel = 118, stage = 0;
+  beDay(9);
+  const auto isOpen = [&](i64 sentStage) {
+    setModule(session(), MODULE_TYPE_LUCKY_WHEEL, stage, sentStage);
+    step(0.1);
+    return hall.findAct(badgeOf(wheel))->open;
+  };
+  EXPECT_TRUE(hall.findAct(badgeOf(wheel))->open);
+  EXPECT_FALSE(isOpen(0));
+  EXPECT_TRUE(isOpen(1));
+}
+
 TEST_F(Hall, goalsShowTheRightValues) {
   constexpr i64 challenges = badgeOf(9);
   constexpr i64 chapters = badgeOf(76);

@@ -1,7 +1,9 @@
 #include "core/update/places.h"
 #include "localserver/additions.h"
+#include "localserver/recharge.h"
 #include "qngame/events/ActManager/pages/BattlePass/BattlePass.h"
 #include "qngame/events/ActManager/testHall.h"
+#include "qngame/shared/character/CharacterData.h"
 
 TEST_F(Hall, bothPagesOfThePassSellExperience) {
   beDay(8);
@@ -110,4 +112,18 @@ TEST_F(Hall, allTasksTogetherFillThePass) {
     EXPECT_GE(steps * PassTasks::experienceOf(act, false) + days * daily * PassTasks::experienceOf(act, true),
               PassTasks(act).pass.levels->back().req_exp);
   }
+}
+
+/// A player who has the pass already gets diamonds for a second payment, and not the experience once more.
+TEST_F(Hall, unlockingAPassBringsExperienceOnce) {
+  constexpr i64 unlocksPass = 1001;
+  beDay(8);
+  const auto gained = [this] {
+    const i64 before = characterOf(OfPlayer).exp;
+    recharge(session(), unlocksPass);
+    step(0.1);
+    return characterOf(OfPlayer).exp - before;
+  };
+  EXPECT_EQ(gained(), BattlePass::comesAtOnce.num);
+  EXPECT_EQ(gained(), 0);
 }

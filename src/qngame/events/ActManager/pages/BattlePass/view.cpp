@@ -48,8 +48,8 @@ class ActSubType_1 : public PassPage<BattlePass> {
     const i64 lastInList = std::ssize(*now.pass.levels) - 1;  // the last level of all stands beside the list
     ui.awardList.scrollTo(size_t(std::clamp<i64>(level, 1, lastInList) - 1));
   }
-  /// While the pass is locked, an effect invites the player to unlock it. Until the owner brings its pictures, a frame flashes instead, since
-  /// a stand-in would cover the words.
+  /// While the pass is locked, an effect invites the player to unlock it. Until the owner brings its pictures, a frame flashes instead,
+  /// since a stand-in would cover the words.
   void showLock(bool isLocked) {
     constexpr int inviting = 79102, opening = 79103;
     const bool opensNow = std::exchange(wasLocked, isLocked) && !isLocked;

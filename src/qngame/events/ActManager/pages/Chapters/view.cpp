@@ -102,8 +102,8 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
   }
   void draw(Line& line, const Row& row) {
     line.awards.show(itemsOf(row.goods));
-    line.des->setText(
-        text("%s<br/>%s", row.conf->req_des, setTextColorExp(text("(%s/%s)", row.have, row.conf->req_value), row.have >= row.conf->req_value)));
+    line.des->setText(text("%s<br/>%s", row.conf->req_des,
+                           setTextColorExp(text("(%s/%s)", row.have, row.conf->req_value), row.have >= row.conf->req_value)));
     showDeal(line.btnGet, row, {"领取奖励", "前往完成", "已领取"},
              [n = row.chapter, this] { TransportUtil::jump(nth(*shown().chapters, n).jump_id); });
     if (isReady(row))

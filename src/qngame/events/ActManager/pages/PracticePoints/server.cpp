@@ -45,5 +45,6 @@ void turnIntoExperience(ActDesk desk) {
   gainExperience(desk.session, drillExperience(desk.session, now.conf->map_id, now.held));
   desk.session.send(s2c::server_tip{text("练功豪礼已结束，剩余的%s练功点已化为经验", now.held)});
 }
-const ActServer steps{{"ActSubType_49"}, {.answers = {{PracticePoints::pointsWanted, bringPoints}, {RequestNumber{}, drill}}, .closed = turnIntoExperience}};
+const ActServer steps{{"ActSubType_49"},
+                      {.answers = {{PracticePoints::pointsWanted, bringPoints}, {RequestNumber{}, drill}}, .closed = turnIntoExperience}};
 }  // namespace
