@@ -46,9 +46,8 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     listen<&ActSubTypeRXQB::onLog, &ActSubTypeRXQB::onDrawn, &ActSubTypeRXQB::onClosed>();
     the<RecordController>().clearRecordByType(RECORD_TYPE_RXQB_DRAW);
     the<RecordController>().queryRecordInfo(RECORD_TYPE_RXQB_DRAW);
-    ui.Reward_show.onDraw([this](Prize& row, const DrawPrize& prize) {
-      showDrawPrize(row.icon, row.img3, prize, {shown().doubled, "ops_pic_35.png"});
-    });
+    ui.Reward_show.onDraw(
+        [this](Prize& row, const DrawPrize& prize) { showDrawPrize(row.icon, row.img3, prize, {shown().doubled, "ops_pic_35.png"}); });
     onClick<&ActSubTypeRXQB::draw>(ui.btnGo_1, TreasureDraw::ForGold);
     onClick<&ActSubTypeRXQB::draw>(ui.btnGo_2, TreasureDraw::ForDiamonds);
     onClick<&ActSubTypeRXQB::endShow>(ui.img_MB2.self);
