@@ -9,6 +9,7 @@
 ///     std::optional<i64> limit;  // may be absent
 ///     std::vector<Goods> items;  // in the order of their numbers, if the table gives them numbers
 ///     std::map<i64, i64> odds;   // by their numbers
+///     Value show;                // as it stands there, for lists such as {1, "a.png", 0, 20}; may be absent
 ///     bool double_;              // reads `double`, a name that C++ keeps for itself
 ///   };
 /// A single number, text or record counts as a list of one. If a table has entries with and without names, a field called `list` takes the
@@ -18,8 +19,8 @@ template <class T> inline constexpr bool isList = false;
 template <class T> inline constexpr bool isList<std::vector<T>> = true;
 template <class T> inline constexpr bool isMap = false;
 template <class T> inline constexpr bool isMap<std::map<i64, T>> = true;
-template <class T> inline constexpr bool isOptional = false;
-template <class T> inline constexpr bool isOptional<std::optional<T>> = true;
+template <class T> inline constexpr bool mayBeAbsent = std::is_same_v<T, Value>;
+template <class T> inline constexpr bool mayBeAbsent<std::optional<T>> = true;
 
 /// The field's value in a table, under its own name or another one.
 template <class T> const Value& valueOf(std::string_view field, const Value& table) {
@@ -43,7 +44,8 @@ template <class T, size_t I> void readField(T& to, const Value& from) {
     readNumbered(field, from);
   } else {
     const Value& value = valueOf<T>(name, from);
-    if (!value && !isOptional<std::remove_reference_t<decltype(field)>>) throw TableError(text("%s is missing in %s", name, from.toText()));
+    if (!value && !mayBeAbsent<std::remove_reference_t<decltype(field)>>)
+      throw TableError(text("%s is missing in %s", name, from.toText()));
     read(field, value);
   }
 }
@@ -62,7 +64,9 @@ template <class T> void read(T& to, const Value& from) {
     to = from.truth();
   } else if constexpr (std::is_same_v<T, std::string>) {
     to = from.text();
-  } else if constexpr (isOptional<T>) {
+  } else if constexpr (std::is_same_v<T, Value>) {
+    to = from;
+  } else if constexpr (mayBeAbsent<T>) {
     if (from) read(to.emplace(), from);
   } else if constexpr (isList<T>) {
     if (isSingle(from))
@@ -86,4 +90,14 @@ template <class T> const T& literal(const Value& from) {
   T read{};
   literals::read(read, from);
   return known.emplace(&from, std::move(read)).first->second;
+}
+
+/// A named part of a hand-written table. If it is missing or faulty, the error is reported once, and T is empty: so the fault closes only
+/// what reads this part, and keeps nobody from the game. literalOrEmpty<std::vector<Plan>>("XunbaoTZ", "XUNBAO_TZ_DATA")
+template <class T> const T& literalOrEmpty(std::string_view table, std::string_view part) {
+  struct Known : std::map<std::string, const T*, std::less<>> {};
+  static const T none{};
+  const auto [known, isNew] = derived<Known>().try_emplace(text("%s.table, %s", table, part), &none);
+  if (isNew) protect(known->first, [&] { known->second = &literal<T>(the<ConfigManager>().handWrittenTable(table)[part]); });
+  return *known->second;
 }

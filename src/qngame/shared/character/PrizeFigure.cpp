@@ -19,7 +19,7 @@ static void showItem(Widget& stage, i64 item_type, const EffectHow& how) {
   const i64 own = getMainPlayerEquip(item_type);
   const auto row = getItemData(own);
   if (row && row->animation)
-    addMountShow({&stage}, row->animation, how);
+    addMountShow({&stage}, lookOfClothes(row->animation, the<MainPlayData>().sex), how);
   else
     showPicture(stage, getItemIcon(own), how);
 }
@@ -33,6 +33,14 @@ static void showArmed(Widget& stage, i64 effect, const EffectHow& how) {
                                .offx = how.x,
                                .offy = how.y,
                                .scale = how.scale});
+}
+
+static std::optional<double> fractionOf(const Value& value) { return value ? std::optional(value.fraction()) : std::nullopt; }
+PrizeFigure figurePlaced(const Value& list, i64 first) {
+  return {.offx = fractionOf(list[first]),
+          .offy = fractionOf(list[first + 1]),
+          .scale = fractionOf(list[first + 2]),
+          .flipX = list[first + 3].truth()};
 }
 
 void removeFigure(W node) { node->removeMark(figureMark); }
@@ -52,7 +60,7 @@ Widget& showFigure(W node, const PrizeFigure& figure, double middle) {
   else if (figure.item_type)
     showItem(stage, *figure.item_type, how);
   else if (figure.model)
-    addModelInWidget({&stage}, *figure.model, {.x = how.x, .y = how.y, .scale = how.scale});
+    addModelInWidget({&stage}, *figure.model, {.x = how.x, .y = how.y, .scale = how.scale, .direction = DIRECTION_RIGHT_DOWN});
   else if (figure.picture)
     showPicture(stage, *figure.picture, how);
   return stage;

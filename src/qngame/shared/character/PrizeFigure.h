@@ -19,6 +19,9 @@ struct PrizeFigure {
   bool operator==(const PrizeFigure&) const = default;
 };
 
+/// A figure for which only place and size are set, as a list has them from that entry on: x, y, scale, whether it is mirrored.
+PrizeFigure figurePlaced(const Value& list, i64 first);
+
 /// Shows the figure in the middle of the widget, in place of the last one. middle: the offy by which the table means that middle, such as
 /// 220 if it counts from a lower edge. Returns what the figure stands on, which can move: runArrowAction({&showFigure(...)}, {.x = 0, .y =
 /// 10}).
