@@ -11,10 +11,13 @@
 #include "qngame/trade/Privileges/tequanController.h"
 
 namespace {
+/// For the owner, who tries out a stage: the window then shows it whatever stage it should show. 0 if there is none.
+i64 getTestStage() { return the<ConfigManager>().handWrittenTable("VipActive")["TEST_STAGE"].number(0); }
+
 /// The gifts that only players of a VIP level can buy, and how far the player is from that level.
 class VipActive : public BaseView {
   struct {
-    W title, topDesc, showImg, desc, fightPower, btnGoto;
+    W title, topDesc, propDesc, leftDesc, rightDesc, topFlag, leftFlag, rightFlag, showImg, desc, fightPower, btnGoto;
     std::array<W, 3> figure;
     AwardList list1, list2;
   } ui = bound();
@@ -28,34 +31,45 @@ class VipActive : public BaseView {
   }
   void updateView(const Open::VipActive& how) {
     stage = how.stage ? how.stage : the<VipActiveController>().getVipActiveStage();
-    if (!hasPlace(getVipStages(), stage)) return close();
-    show(nth(getVipStages(), stage));
+    if (const i64 test = getTestStage()) stage = test;
+    const VipStage* gift = findVipStage(stage);
+    const auto awards = getVipAwards(stage);
+    if (!gift || awards.empty()) return close();
+    show(*gift, awards);
   }
 
  private:
   /// The player pays for the level, or buys the gift, in another window. Once this gift is bought, this window closes.
   void onFacts(const Event::FactsChange&) {
-    const VipStage& gift = nth(getVipStages(), stage);
-    if (isGiftLeft(gift))
+    const VipStage& gift = *findVipStage(stage);
+    if (isGiftLeft(gift) || getTestStage())
       showWay(gift);
     else
       close();
   }
-  void show(const VipStage& gift) {
-    ui.title->setPictureName(text("vipzs_title_%s.png", gift.vipLevel));
-    ui.title->setText(text("VIP%s专享", gift.vipLevel));
-    ui.topDesc->setPictureName(text("vipzs_topDesc_%s.png", gift.vipLevel));
+  void show(const VipStage& gift, const std::vector<std::vector<Item>>& awards) {
+    showPictures(gift);
     ui.showImg->setVisible(true);
     intro = after(5, [this] { ui.showImg->setVisible(false); });
-    ui.list1->setVisible(!gift.awards.empty());
-    if (gift.awards.size() > 0) ui.list1.show(itemsOf(gift.awards[0]));
-    if (gift.awards.size() > 1) ui.list2.show(itemsOf(gift.awards[1]));
-    for (size_t i = 0; i < std::min(ui.figure.size(), gift.figures.size()); ++i) showFigure(ui.figure[i], gift.figures[i]);
+    ui.list1.show(awards[0]);
+    ui.list2.show(awards.size() > 1 ? awards[1] : std::vector<Item>());
+    showProp(ui.figure[0], gift.leftProp, gift.leftLink);
+    showProp(ui.figure[1], gift.middleProp, gift.middleLink);
+    showProp(ui.figure[2], gift.rightProp, gift.rightLink);
     ui.fightPower->setVisible(gift.fightItype.has_value());
     if (gift.fightItype)
       ui.fightPower->own<widgetFightValue>().updateFight(
           {.showFightValue = getFightFromItemType(getMainPlayerEquip(*gift.fightItype)), .hideBg = true});
     showWay(gift);
+  }
+  void showPictures(const VipStage& gift) {
+    ui.title->setText(text("VIP%s专享", gift.vipLevel));
+    const std::pair<W, std::string_view> ofLevel[] = {
+        {ui.title, "title"}, {ui.topDesc, "topDesc"}, {ui.propDesc, "propDesc"}, {ui.leftDesc, "leftDesc"}, {ui.rightDesc, "rightDesc"}};
+    for (auto& [picture, name] : ofLevel) picture->setPictureName(text("vipzs_%s_%s.png", name, gift.vipLevel));
+    ui.topFlag->setPictureName(gift.topFlag.value_or(""));
+    ui.leftFlag->setPictureName(gift.leftFlag.value_or(""));
+    ui.rightFlag->setPictureName(gift.rightFlag.value_or(""));
   }
   void showWay(const VipStage& gift) {
     const i64 own = the<MainPlayData>().vipLevel;
@@ -85,9 +99,10 @@ class VipActive : public BaseView {
     const auto row = table<VipPrivilegeData>().find(level);
     return row ? double(std::max<i64>(0, row->deposit - ask(Ask::getVipScore{}))) / 100 : 0;  // both are in hundredths of a yuan
   }
-  static void showFigure(W node, const VipStage::Figure& figure) {
-    ::showFigure(node, {.effect = figure.effect, .item_type = figure.item, .model = figure.model, .picture = figure.picture});
-    node->clicked = [link = figure.link] { TransportUtil::split_event_by_str(link); };
+  static void showProp(W node, const Value& prop, const std::optional<std::string>& link) {
+    showFigure(node, figureOf(prop));
+    node->clicked = nullptr;
+    if (link) node->clicked = [way = *link] { TransportUtil::split_event_by_str(way); };
   }
 };
 const View<VipActive> view{{.style = Style::Modal}};

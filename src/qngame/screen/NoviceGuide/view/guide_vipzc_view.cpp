@@ -6,7 +6,9 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/PiecePower.h"
 #include "qngame/shared/tips/view/quiet.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Privileges/tequanController.h"
 #include "qngame/world/Scene/FightStage.h"
 
@@ -36,13 +38,17 @@ void letBeastAttack(const Pair& pair, i64 step) {
   constexpr i64 lastQuietStep = 3;
   if (step > lastQuietStep) pair.scene.doAttack(pair.beast);
 }
-// by stage; for the first gift, the bubble shows its picture instead
-constexpr Demonstration demonstrations[] = {{}, {1, resist}, {0.3, strike}, {1, letBeastAttack}};
+/// The fight of a stage. Those on the first page show an item instead.
+const Demonstration* fightOf(const VipStage& stage) {
+  static constexpr Demonstration fights[] = {{1, resist}, {0.3, strike}, {1, letBeastAttack}};
+  const i64 fight = stage.id.value_or(0);
+  return stage.page != 1 && hasPlace(fights, fight) ? &nth(fights, fight) : nullptr;
+}
 
-/// The bubble that advertises a stage of the gifts for VIPs.
+/// The bubble that advertises a stage of the gifts for VIPs, by an item or a fight.
 class guide_vipzc_view : public BaseView {
   struct {
-    W tipNode1, itemNode, fightContainer, topPic, itemName;
+    W tipNode1, itemNode, effectNode, fightContainer, topPic, imgText, imgText2, itemName, fight;
   } ui = bound();
   i64 stage = 0, warrior = 0, beast = 0, beat = 0;
   Timer next;
@@ -54,27 +60,44 @@ class guide_vipzc_view : public BaseView {
   }
   void updateView(const Open::guide_vipzc_view& how) {
     stage = how.stage ? how.stage : the<VipActiveController>().getVipActiveStage();
-    if (!hasPlace(getVipStages(), stage)) return close();
-    const VipStage& gift = nth(getVipStages(), stage);
-    ui.topPic->setText(text("VIP%s专享礼包", gift.vipLevel));
-    const Item best = itemsOf(gift.awards.front()).front();
-    addGloabItemToNode(ui.itemNode, best, {.noEnable = true});
-    ui.itemName->setText(getItemNameTxt(best.item_type));
-    show(demonstrations[size_t(stage - 1) % std::size(demonstrations)]);
+    const VipStage* gift = findVipStage(stage);
+    const auto awards = getVipAwards(stage);
+    if (!gift || awards.empty()) return close();
+    showWords(*gift);
+    const Demonstration* fight = fightOf(*gift);
+    showItem(*gift, awards.front().front(), !fight);
+    play(fight);
   }
 
  private:
-  void show(const Demonstration& fight) {
-    for (W part : {ui.itemNode, ui.itemName}) part->setVisible(!fight.play);
-    ui.fightContainer->setVisible(fight.play);
+  void showWords(const VipStage& gift) {
+    ui.topPic->setText(text("VIP%s专享礼包", gift.vipLevel));
+    ui.topPic->lettering = gift.id ? text("vipzs_tipsTop_%s.png", *gift.id) : "";
+    ui.imgText->setPictureName(gift.id ? text("vipzs_tipsBottom_%s.png", *gift.id) : "");
+    ui.imgText2->setPictureName(text("ui/jpg/guide/guide_whdl_tip_desc%s.png", gift.vipLevel));
+    i64 power = 0;
+    for (i64 item : gift.tipFight.value_or(List())) power += getFightFromItemType(getMainPlayerEquip(item));
+    ui.fight->setVisible(gift.tipFight.has_value());
+    ui.fight->setText(text("战力+%s", power));
+  }
+  /// Shows the figure of the stage or, if it has none, the best of its awards.
+  void showItem(const VipStage& gift, const Item& best, bool isAlone) {
+    showFigure(ui.effectNode, figureOf(gift.tipProp));
+    const bool isBestShown = isAlone && !gift.tipProp;
+    for (W part : {ui.itemNode, ui.itemName}) part->setVisible(isBestShown);
+    addGloabItemToNode(ui.itemNode, best, {.noEnable = true});
+    ui.itemName->setText(getItemNameTxt(best.item_type));
+  }
+  void play(const Demonstration* fight) {
+    ui.fightContainer->setVisible(fight);
     next.stop();
-    if (!fight.play) return;
-    const auto goOn = [this, play = fight.play] {
+    if (!fight) return;
+    const auto goOn = [this, play = fight->play] {
       ++beat;
       play(getFighters(), beat);
     };
     goOn();
-    next = every(fight.beat, goOn);
+    next = every(fight->beat, goOn);
   }
   /// Puts the two fighters on the stage if they aren't there yet.
   Pair getFighters() {
@@ -94,9 +117,13 @@ class guide_vipzc_view : public BaseView {
   }
   /// Once the player has bought the gift, the bubble shows the next one.
   void onFacts(const Event::FactsChange&) {
-    if (!isGiftLeft(nth(getVipStages(), stage))) updateView({});
+    if (const VipStage* gift = findVipStage(stage); !gift || !isGiftLeft(*gift)) updateView({});
   }
-  void go() { open(Open::VipActive{stage}); }
+  void go() {
+    const VipStage* gift = findVipStage(stage);
+    if (!gift || !gift->Link) return open(Open::VipActive{stage});
+    TransportUtil::split_event_by_str(*gift->Link);
+  }
 };
 const View<guide_vipzc_view> view{{.order = UI_ORDER_MAIN + 1,
                                    .style = Style::None,
