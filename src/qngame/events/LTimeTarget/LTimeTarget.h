@@ -19,20 +19,31 @@ struct take_time_limit_target_prize {};  // takes the prize of series 2
 }  // namespace c2s
 
 struct TimedGoal {
-  i64 id, from, to;  // from, to: first and last day, counted from the server's opening
-  i64 req_type, req_value1, req_value;
+  i64 req_type, req_value;
+  std::optional<i64> req_value1;  // what counts, such as the grade of pieces to wear
+  std::optional<i64> from;        // the server's day on which the goal begins, see firstDayOf(); it ends when the next one begins
+  std::optional<i64> open_days;   // the number of days that the window shows, if not that of the days that the goal lasts
   std::vector<Goods> prizes;
-  std::string btntxt, nameImg, rightImg;  // btntxt: the button's text until the goal is reached; the others are pictures
-  i64 not_enough_jump_id;                 // the link to where the player can work on the goal
-  List tuisong;                           // links that help with the goal
+};
+/// How the window shows a goal. Pictures and figures are lists: {"a.png", x, y}. Figures can go on with their scale, and whether they are
+/// mirrored, and may have the number of an effect in place of a picture.
+struct TimedGoalShow {
+  std::vector<std::string> btntxt;  // the text of the button while the prize waits, and until the goal is reached
+  Value leftImg, rightImg, nameImg;
+  std::optional<i64> need_type;  // 1: leftImg has a figure for each sex; 2: for each job
+  i64 not_enough_jump_id;        // the link to where the player can work on the goal
 };
 struct TimedTarget {
-  const TimedGoal* goal = nullptr;  // null if the series has no goal now
+  i64 id = 0;                           // the number of the goal
+  const TimedGoal* goal = nullptr;      // null if the series has no goal now
+  const TimedGoalShow* show = nullptr;  // null if its window can't be shown
+  i64 from = 0, to = 0;                 // the goal's first and last day, counted from the server's opening
   double end = 0;
   i64 have = 0;
   Claim claim = Claim::Locked;
   TimedTarget(const PlayerFacts& who, i64 series);  // series: 1 or 2
-  bool isOffered() const { return goal && claim != Claim::Taken; }
+  bool isOffered() const { return show && claim != Claim::Taken; }
+  static constexpr i64 noLastDay = 9999;
   bool operator==(const TimedTarget&) const = default;
 };
 /// Whether the prize of a series' current goal was taken. MODULE_TYPE_TIME_LIMIT_TARGET has this at the key with the number of the series.

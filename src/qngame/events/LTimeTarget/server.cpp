@@ -8,7 +8,7 @@ namespace {
 void givePrize(Session& s, i64 series, i64 id) {
   const ServerPlayer player(s);
   const TimedTarget now(player, series);
-  if (now.claim != Claim::Ready || (id && id != now.goal->id)) return s.refuse("没有可领取的奖励");
+  if (now.claim != Claim::Ready || (id && id != now.id)) return s.refuse("没有可领取的奖励");
   setModule(s, MODULE_TYPE_TIME_LIMIT_TARGET, series, TIMED_TAKEN);
   giveGoods(s, now.goal->prizes);
 }
@@ -24,15 +24,14 @@ struct ShownGoals {
   std::array<i64, 2> goals{};
 };
 const Kept<ShownGoals> shown{"TimedGoals", "Shown"};
-/// When a series gets a new goal, its prize can be taken again.
+/// When a series gets a new goal, its prize can be taken again. A series that has none for some days keeps what was taken.
 const OnDay newDay{OnDay::Events, [](Session& s) {
                      const ServerPlayer player(s);
                      for (i64 series : {1, 2}) {
                        const TimedTarget now(player, series);
-                       const i64 goal = now.goal ? now.goal->id : 0;
                        i64& lastGoal = nth(s.character.part<ShownGoals>().goals, series);
-                       if (goal == lastGoal) continue;
-                       lastGoal = goal;
+                       if (!now.goal || now.id == lastGoal) continue;
+                       lastGoal = now.id;
                        setModule(s, MODULE_TYPE_TIME_LIMIT_TARGET, series, TIMED_OPEN);
                      }
                    }};

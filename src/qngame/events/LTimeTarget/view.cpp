@@ -8,6 +8,7 @@
 #include "qngame/shared/TargetTask/TargetTaskController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/character/PrizeFigure.h"
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -37,17 +38,39 @@ void showLinks(RowList<LinkIcon, i64>& list, List links, const Call& leave) {
   });
   list.show(std::move(links));
 }
+/// The panel on which such links stand. It is as wide as they need, and stands in the middle of its place.
+class LinkPanel {
+ public:
+  LinkPanel(W panel, W close) : panel(panel), close(close), home(panel->x), width(panel->width), homeOfClose(close->x) {}
+  void fit(size_t links) {
+    constexpr size_t room = 4;
+    constexpr float widthOfLink = 118;
+    const float unused = links < room ? float(room - links) * widthOfLink : 0;
+    panel->setSize(width - unused, panel->height);
+    panel->setPosition(home + unused / 2, panel->y);
+    close->setPosition(homeOfClose - unused, close->y);
+  }
+
+ private:
+  const W panel, close;
+  const float home, width, homeOfClose;
+};
 
 /// The window for the goals of both series. Goals of the first series have two fixed links beside them. Those of the second, called
 /// challenges, have a popup with links that help.
 class LTimeTargetView : public FactsView<TimedTarget> {
   struct {
-    W btnGoto, release_time, leftModel, imgDesc2, imgName, day, level, tipsLb1, tipsLb2, img2, img3, tuisong, ggClose;
+    W btnGoto, release_time, leftModel, imgDesc2, imgName, day, level, star, tipsLb1, tipsLb2, img2, img3, tuisong, ggClose;
     AwardList awardList;
     RowList<LinkIcon, i64> links;
   } ui = bound();
+  struct Home {
+    float x, y;
+  };
+  const Home homeOfDesc{ui.imgDesc2->x, ui.imgDesc2->y}, homeOfName{ui.imgName->x, ui.imgName->y};  // where the layout has these pictures
   const i64 series;
   const bool isChallenge = series == 2;
+  LinkPanel panel{ui.tuisong, ui.ggClose};
   Timer clock = every(1, [this] { showTime(); }), later;
 
  public:
@@ -61,7 +84,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
     if (isChallenge) root().setText("限时挑战");
   }
   void updateView() {
-    if (!workOut().goal) return close();
+    if (!workOut().show) return close();
     FactsView::updateView();
     the<LTimeTargetController>().setIsOpened(isChallenge);  // this series counts as seen, which puts out its badge
     if (isChallenge) propose();
@@ -70,37 +93,66 @@ class LTimeTargetView : public FactsView<TimedTarget> {
  private:
   TimedTarget workOut() const override { return {myself(), series}; }
   void show(const TimedTarget& now) override {
-    if (!now.goal) return close();
+    if (!now.show) return close();
     const TimedGoal& goal = *now.goal;
     ui.awardList.show(itemsOf(goal.prizes));
-    ui.leftModel->setPictureName(getItemIcon(goal.prizes.front().itemtype));
-    ui.imgDesc2->setPictureName(goal.rightImg);
-    ui.imgName->setPictureName(goal.nameImg);
+    showPictures(*now.show);
     ui.imgName->setText(the<TargetTaskController>().getTheReqValueDes({.req_type = goal.req_type}));
-    ui.day->setText(isLasting() ? "长期有效" : text("限时%s天", goal.to - goal.from + 1));
+    const bool isEndless = isLasting() && !goal.open_days;
+    ui.day->setText(isEndless ? "长期有效" : text("限时%s天", goal.open_days.value_or(now.to - now.from + 1)));
     ui.level->setText(the<TargetTaskController>().getTheHaveValueDes({goal.req_type, goal.req_value, now.have}));
-    showClaim(ui.btnGoto, now.claim, {"领取奖励", goal.btntxt, "已领取"});
+    ui.star->setVisible(goal.req_value1.value_or(0) > 0);
+    ui.star->setText(text("需达%s阶", goal.req_value1.value_or(0)));
+    const auto& words = now.show->btntxt;
+    if (words.empty()) throw TableError("btntxt needs a text for the button while the prize waits, and one until then");
+    showClaim(ui.btnGoto, now.claim, {words.front(), words.back(), "已领取"});
     if (now.claim == Claim::Locked) ui.btnGoto->setEnabled(true);  // leads to where the player can work on the goal
     showTime();
   }
+  void showPictures(const TimedGoalShow& show) {
+    showMoved(ui.imgDesc2, homeOfDesc, show.rightImg);
+    showMoved(ui.imgName, homeOfName, show.nameImg);
+    const Value& listed = show.leftImg[figureFor(show.need_type.value_or(0))];
+    ui.leftModel->setPictureName(listed ? "" : getItemIcon(shown().goal->prizes.front().itemtype));
+    showFigure(ui.leftModel, figureOf(listed));
+  }
+  static PrizeFigure figureOf(const Value& listed) {
+    PrizeFigure figure = figurePlaced(listed, 2);
+    const Value& what = listed[1];
+    if (what.isNumber() || toNumber(what.text("")))
+      figure.effect = what.number();
+    else if (what)
+      figure.picture = what.text();
+    return figure;
+  }
+  /// Shows a picture that a table lists as {name, x, y}: it is moved by that much to the right and up.
+  static void showMoved(W picture, const Home& home, const Value& listed) {
+    const PrizeFigure place = figurePlaced(listed, 2);
+    picture->setPictureName(std::string(listed[1].text("")));
+    picture->setPosition(home.x + float(place.offx.value_or(0)), home.y - float(place.offy.value_or(0)));
+  }
+  /// The place of the player's figure in the list of a goal's figures.
+  static i64 figureFor(i64 need_type) {
+    enum { One, ForEachSex, ForEachJob };
+    const auto& me = the<MainPlayData>();
+    return need_type == ForEachSex ? me.sex : need_type == ForEachJob ? jobIndex(me.job) : 1;
+  }
   void showTime() { ui.release_time->setText(isLasting() ? "" : "剩余时间:" + Time::getRemainTime8(shown().end)); }
   /// Whether the goal stays until it is reached, like the last one of a series.
-  bool isLasting() const {
-    constexpr i64 noLastDay = 9999;
-    return shown().goal->to >= noLastDay;
-  }
+  bool isLasting() const { return shown().to == TimedTarget::noLastDay; }
   void press() {
     const TimedTarget now = shown();
-    if (now.claim != Claim::Ready) return workOn(*now.goal);
+    if (now.claim != Claim::Ready) return workOn(now);
     if (isChallenge)
       send<c2s::take_time_limit_target_prize>();
     else
-      send<c2s::take_time_limit_prize>(now.goal->id);
+      send<c2s::take_time_limit_prize>(now.id);
     close();
   }
   /// Leads to where the player can work on the goal. For levels, that is the hunt until the experience dungeon has an open floor.
-  void workOn(const TimedGoal& goal) {
-    if (goal.req_type != TARGET_LEVEL || RiChangFuBenController::getExpFloors().canEnter()) return leaveTo(goal.not_enough_jump_id);
+  void workOn(const TimedTarget& now) {
+    if (now.goal->req_type != TARGET_LEVEL || RiChangFuBenController::getExpFloors().canEnter())
+      return leaveTo(now.show->not_enough_jump_id);
     close();
     goHunting();
   }
@@ -111,15 +163,18 @@ class LTimeTargetView : public FactsView<TimedTarget> {
 
   /// After a moment, shows a popup with links that help.
   void propose() {
-    List links = shown().goal->tuisong;
+    const auto& ofGoals = literalOrEmpty<std::map<i64, List>>("LTimeTarget", "TuisongJumpId");
+    const auto own = ofGoals.find(shown().id);
+    List links = own == ofGoals.end() ? List() : own->second;
     std::erase_if(links, [this](i64 link) { return !helps(link); });
     ui.tuisong->setVisible(false);
     if (links.empty()) return;
+    panel.fit(links.size());
     const auto stayOpen = [] {};
     showLinks(ui.links, std::move(links), stayOpen);
     later = after(1, [this] { appear(ui.tuisong, 0.6, 100); });
   }
-  bool helps(i64 link) const { return !isPackSoldOut(link, shown().goal->id) && TransportUtil::isOpenLink(link); }
+  bool helps(i64 link) const { return !isPackSoldOut(link, shown().id) && TransportUtil::isOpenLink(link); }
 };
 constexpr int LT_TARGET_1 = 195, LT_TARGET_2 = 196;
 const View<LTimeTargetView, 1> first{{.style = Style::Modal, .sys_id = {LT_TARGET_1}, .red_dot = 102951000}};
@@ -137,6 +192,7 @@ class TuiSongTipView : public BaseView {
     W tuisong, ggClose;
     RowList<LinkIcon, i64> links;
   } ui = bound();
+  LinkPanel panel{ui.tuisong, ui.ggClose};
   Timer appearing;
 
  public:
@@ -144,6 +200,7 @@ class TuiSongTipView : public BaseView {
   void updateView(const Open::TuiSongTipView& how) {
     List links = helpfulOf(how.links);
     if (links.empty()) return close();
+    panel.fit(links.size());
     showLinks(ui.links, std::move(links), guard([this] { close(); }));
     appearInASecond();
   }
