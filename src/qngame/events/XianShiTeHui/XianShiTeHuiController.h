@@ -21,17 +21,26 @@ struct LimitedPack {
   static constexpr i64 rechargeType = 6;
   i64 index;  // its place among the recharges of that type
   std::vector<Goods> gift;
-  std::optional<i64> fight, effectID;           // shown beside the pack: fight is the combat power that it brings
-  std::optional<std::string> path, skill_name;  // pictures
   i64 recharge() const { return rechargeId(rechargeType, index); }
 };
 const std::vector<LimitedPack>* limitedPacksOf(i64 openDay);  // null if that day has no packs
+
+/// What stands beside a pack. A list has an entry for each job.
+struct LimitedPackShow {
+  std::optional<List> fight, effectID;                 // fight: the combat power that the pack brings
+  std::optional<std::vector<std::string>> skill_name;  // a picture; not shown if there is a `fight`
+  std::optional<std::string> path;                     // a picture that floats up and down
+  std::optional<std::vector<double>> effectPos;        // moves effect and picture to the right and up
+  std::optional<double> scale;
+};
+const LimitedPackShow& showOfPack(i64 openDay, size_t place);  // place: from 0
 struct TodaysPacks {
   const std::vector<LimitedPack>* packs = nullptr;  // null if today has no packs
   size_t bought = 0;                                // how many of today's packs the player has bought
   explicit TodaysPacks(const PlayerFacts& who);
   const LimitedPack* next() const { return packs && bought < packs->size() ? &(*packs)[bought] : nullptr; }
-  const LimitedPack* nextOrLast() const { return packs && !next() ? &packs->back() : next(); }  // null only if today has no packs
+  size_t placeOfOffer() const { return std::min(bought, packs ? packs->size() - 1 : 0); }  // of the next pack or, after all, the last one
+  const LimitedPack* nextOrLast() const { return packs ? &(*packs)[placeOfOffer()] : nullptr; }
   bool operator==(const TodaysPacks&) const = default;
 };
 

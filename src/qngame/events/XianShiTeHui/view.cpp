@@ -1,7 +1,9 @@
 #include "core/data/time.h"
 #include "core/ui/motion.h"
 #include "qngame/events/XianShiTeHui/XianShiTeHuiController.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/character/PrizeFigure.h"
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
@@ -26,8 +28,7 @@ class XianShiTeHui : public FactsView<TodaysPacks> {
   XianShiTeHui() {
     listen<&XianShiTeHui::onDay>();
     ui.awardList.onDraw([](Award& row, const LimitedPack::Goods& award) {
-      addGloabItemToNode(row.icon, {.item_type = getMainPlayerEquip(award.itemtype), .item_num = award.num},
-                         {.bgPath = "common_item_high_bg_8.png"});
+      addGloabItemToNode(row.icon, itemOf({award.itemtype, award.num}), {.bgPath = "common_item_high_bg_8.png"});
       row.is_bm->setVisible(award.must_buy.value_or(0) == 1);
     });
     ui.btnGet->clicked = [this] { ask(Ask::reqReCharge{offer->recharge()}); };
@@ -44,6 +45,7 @@ class XianShiTeHui : public FactsView<TodaysPacks> {
       return close();
     }
     showOffer();
+    showBeside(showOfPack(myself().openDay(), now.placeOfOffer()));
   }
 
  private:
@@ -55,16 +57,25 @@ class XianShiTeHui : public FactsView<TodaysPacks> {
   void showOffer() {
     const auto goods = getRecharge(offer->recharge());
     ui.price->setText(text("%s元", goods ? goods->rmb : 0));
-    ui.fightbg->setVisible(offer->fight.has_value());
-    ui.fightvalue->setText(text("战力+%s", offer->fight.value_or(0)));
-    ui.skill_name->setPictureName(offer->fight ? "" : offer->skill_name.value_or(""));
-    ui.effectNode->loop(int(offer->effectID.value_or(0)));
-    if (offer->path) {
-      ui.effectNode->setPictureName(*offer->path);
-      runArrowAction(ui.effectNode, {.x = 0, .y = 10});  // the picture floats up and down
-    }
     ui.awardList.show(offer->gift);
     showTime();
+  }
+  void showBeside(const LimitedPackShow& show) {
+    const auto fight = ofMyJob(show.fight);
+    ui.fightbg->setVisible(fight.has_value());
+    ui.fightvalue->setText(text("战力+%s", fight.value_or(0)));
+    ui.skill_name->setPictureName(fight ? "" : ofMyJob(show.skill_name).value_or(""));
+    const auto place = show.effectPos.value_or(std::vector<double>());
+    const PrizeFigure figure{.picture = show.path, .offx = valueAt(place, 0), .offy = valueAt(place, 1), .scale = show.scale};
+    Widget& stage = showFigure(ui.effectNode, figure);
+    if (show.path) runArrowAction({&stage}, {.x = 0, .y = 10});
+    if (const auto effect = ofMyJob(show.effectID))
+      addEffect({&stage}, *effect, {.x = float(*figure.offx - 5), .y = -float(*figure.offy), .scale = float(show.scale.value_or(1))});
+  }
+  /// The entry for the player's job, or the only one.
+  template <class T> static std::optional<T> ofMyJob(const std::optional<std::vector<T>>& list) {
+    if (!list || list->empty()) return {};
+    return nth(*list, std::min(jobIndex(the<MainPlayData>().job), i64(list->size())));
   }
   void showTime() { ui.labTime->setText(Time::getRemainTime2(Time::GetNextDayTime())); }
   void leave() {
