@@ -13,8 +13,11 @@ i64 ShaChengZhaoLingController::getSCZLRmbReq(i64 tier) const {
   constexpr i64 sponsorships = 20;  // a type of recharge
   return getRecharge(rechargeId(sponsorships, tier))->rmb;
 }
-const std::vector<SponsorshipTier>& getSponsorshipTiers() {
-  return literal<std::vector<SponsorshipTier>>(the<ConfigManager>().handWrittenTable("ShaChengZhaoLing"));
+const SponsorshipTier& getSponsorshipTier(i64 tier) {
+  const auto& all = literal<std::map<i64, SponsorshipTier>>(the<ConfigManager>().handWrittenTable("ShaChengZhaoLing")["VIP_SHOW_CONF"]);
+  const auto found = all.find(tier);
+  if (found == all.end()) throw TableError(text("VIP_SHOW_CONF in ShaChengZhaoLing.table has no tier %s", tier));
+  return found->second;
 }
 Sponsorships::Sponsorships(const PlayerFacts& who) {
   for (i64 tier = 1; tier <= sponsorshipTiers; ++tier) nth(states, tier) = who.numbers(MODULE_TYPE_SCZL)[tier];

@@ -3,6 +3,7 @@
 #include "core/net/message.h"
 #include "core/run/controller.h"
 #include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/character/PrizeFigure.h"
 #include "qngame/shared/common/Awards.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
@@ -14,19 +15,24 @@ struct take_sczl_prize {
 
 /// Sponsorship is bought in tiers. This is a tier with its price, pictures and rewards.
 struct SponsorshipTier {
-  struct Showcase {
+  struct Benefit {
     std::string text_des;
-    std::optional<i64> show_item;  // a piece to show on its wearer
-    std::optional<i64> effect;     // an effect to show
-    std::optional<std::string> item_pic_path;
   };
-  std::optional<i64> recharge_index;  // absent if the tier isn't for sale
-  std::string figure;                 // the picture at the left
-  std::string text_des;               // the lasting benefits of the tier
-  std::vector<Showcase> show_award_conf;
-  std::vector<Goods> vip_award_table;
+  struct Awards {
+    List award_types, award_nums;
+  };
+  static constexpr Also also[] = {{"benefits", "show_award_conf"}, {"showcases", "show_award_conf"}};
+  std::optional<i64> recharge_index;                      // absent if the tier has no purchase of its own
+  std::string left_effect_img_name, middle_img_des_path;  // pictures: its name, and its lasting benefits
+  std::optional<std::string> text_des;                    // the benefits in words, while their picture is missing
+  std::optional<PrizeFigure> left_effect_conf;            // the figure at the left
+  std::optional<std::string> figure;                      // a picture in place of that figure
+  std::vector<Benefit> benefits;                          // three
+  std::vector<PrizeFigure> showcases;                     // what is shown of each benefit
+  Awards vip_award_table;
+  std::vector<Goods> awards() const { return goodsIn(vip_award_table.award_types, vip_award_table.award_nums); }
 };
-const std::vector<SponsorshipTier>& getSponsorshipTiers();
+const SponsorshipTier& getSponsorshipTier(i64 tier);  // from 1
 
 struct Sponsorships {
   std::array<i64, sponsorshipTiers> states;  // a value of the enum Sponsorship for each tier

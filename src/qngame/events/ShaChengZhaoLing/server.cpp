@@ -17,8 +17,9 @@ static constexpr i64 firstTier = 1;
 static const Answer<c2s::take_sczl_prize> prize{[](Session& s, const c2s::take_sczl_prize& m) {
   if (m.tier < 1 || m.tier > sponsorshipTiers || moduleValue(s, MODULE_TYPE_SCZL, m.tier) != SPONSORSHIP_BOUGHT)
     return s.refuse("没有可领取的奖励");
+  const auto awards = getSponsorshipTier(m.tier).awards();  // read first: if the table is faulty, the award can still be taken later
   setModule(s, MODULE_TYPE_SCZL, m.tier, SPONSORSHIP_AWARD_TAKEN);
-  giveGoods(s, nth(getSponsorshipTiers(), m.tier).vip_award_table);
+  giveGoods(s, awards);
 }};
 
 /// The attribute that the first tier brings, as promised by the popup at the end of a trial membership.

@@ -94,7 +94,9 @@ TEST_F(Sponsors, seeArmourOnTheirOwnSex) {
   drag(widget("ShaChengZhaoLingView", "button_3"), -80);
   click("ShaChengZhaoLingView", "button_5");
   constexpr i64 armour = 13020010;
-  EXPECT_EQ(effects("ShaChengZhaoLingView", "show_award_2.node_effct"), List{showEffectOf(getItemData(armour)->animation + Female)});
+  const Widget* shown = widget("ShaChengZhaoLingView", "show_award_2.node_effct").findMark("figure");
+  ASSERT_TRUE(shown);
+  EXPECT_EQ(shown->getEffects(), List{showEffectOf(getItemData(armour)->animation + Female)});
 }
 
 namespace {

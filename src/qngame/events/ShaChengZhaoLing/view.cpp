@@ -73,14 +73,15 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
       showsLastTier = true;
     }
     showButtons(now);
-    const auto& tier = nth(getSponsorshipTiers(), chosen);
-    ui.imgDes->setPictureName(text("zzhl_des_%s.png", chosen));
-    ui.imgDes->setText(tier.text_des);
-    ui.leftTitle->setPictureName(text("zzhl_title_%s.png", chosen));
+    const auto& tier = getSponsorshipTier(chosen);
+    ui.imgDes->setPictureName(tier.middle_img_des_path);
+    ui.imgDes->setText(tier.text_des.value_or(""));
+    ui.leftTitle->setPictureName(tier.left_effect_img_name);
     ui.leftTitle->setText(std::string(TQ_NAME_DEFINT(chosen)));
-    ui.leftEffectNode->setPictureName(tier.figure);
-    for (size_t i = 0; i < showcases.size(); ++i) showAward(showcases[i], tier.show_award_conf.at(i));
-    ui.awardGridList.show(itemsOf(tier.vip_award_table), {.bgPath = "common_item_high_bg_8.png"});
+    ui.leftEffectNode->setPictureName(tier.left_effect_conf ? "" : tier.figure.value_or(""));
+    showFigure(ui.leftEffectNode, tier.left_effect_conf.value_or(PrizeFigure()));
+    for (size_t i = 0; i < showcases.size(); ++i) showBenefit(showcases[i], tier, i);
+    ui.awardGridList.show(itemsOf(tier.awards()), {.bgPath = "common_item_high_bg_8.png"});
     showAction(now[chosen]);
   }
   void showButtons(const Sponsorships& now) {
@@ -99,13 +100,13 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
       button->redDot = isAwardWaiting;
     }
   }
-  static void showAward(Showcase& ui, const SponsorshipTier::Showcase& award) {
-    const auto item = award.show_item ? getItemData(getMainPlayerEquip(*award.show_item)) : Found<ItemTypeData>();
-    ui.name->setText(award.text_des);
-    ui.node_effct->setPictureName(award.item_pic_path.value_or(""));
-    const i64 look = item ? lookOfClothes(item->animation, the<MainPlayData>().sex) : 0;
-    ui.node_effct->loop(int(look ? showEffectOf(look) : award.effect.value_or(0)));
-    if (award.item_pic_path) runArrowAction(ui.node_effct, {.x = 0, .y = 10});  // the picture floats up and down
+  static void showBenefit(Showcase& ui, const SponsorshipTier& tier, size_t place) {
+    const bool isThere = place < tier.benefits.size();
+    ui.name->setText(isThere ? tier.benefits[place].text_des : "");
+    const PrizeFigure figure = isThere ? tier.showcases[place] : PrizeFigure();
+    Widget& stage = showFigure(ui.node_effct, figure);
+    const bool isPicture = !figure.item_type && !figure.effect;
+    if (isPicture) runArrowAction({&stage}, {.x = 0, .y = 10});  // floats up and down
   }
   void showAction(i64 state) {
     const bool isBought = state == SPONSORSHIP_BOUGHT;
@@ -147,7 +148,7 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
   }
   void takeOrBuy() {
     if (shown()[chosen] == SPONSORSHIP_BOUGHT) return request<c2s::take_sczl_prize>(ui.btnCharge, chosen);
-    if (const auto recharge = nth(getSponsorshipTiers(), chosen).recharge_index) ask(Ask::reqReCharge{*recharge});
+    if (const auto recharge = getSponsorshipTier(chosen).recharge_index) ask(Ask::reqReCharge{*recharge});
   }
 };
 const View<ShaChengZhaoLingView> view{{.style = Style::Modal, .sys_id = {SYS_SCZL}, .red_dot = 100810000}};

@@ -181,7 +181,7 @@ class guide_byhy_get_tip : public BaseView {
   void updateView() {
     constexpr i64 card = 2101;
     showTime();
-    ui.awardGridList.show(itemsOf(getSponsorshipTiers().front().vip_award_table));
+    ui.awardGridList.show(itemsOf(getSponsorshipTier(1).awards()));
     addEffect(ui.node_effct, showEffectOf(card), {.x = 80, .z = 3});
   }
 
@@ -206,7 +206,7 @@ class guide_byhy_lost_tip : public OfferView {
 
  public:
   guide_byhy_lost_tip() : OfferView({"btnGoto", sponsorship}) {}
-  void updateView() { ui.awardList.show(itemsOf(getSponsorshipTiers().front().vip_award_table)); }
+  void updateView() { ui.awardList.show(itemsOf(getSponsorshipTier(1).awards())); }
 };
 const View<guide_byhy_lost_tip> trialEnds{popup};
 }  // namespace
