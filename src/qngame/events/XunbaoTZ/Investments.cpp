@@ -23,10 +23,6 @@ void XunbaoTZController::onFacts(const Event::FactsChange&) {
     hud.removeMainTipIcon(rebate.icon);
 }
 
-template <class T> static const std::vector<T>& conf(std::string_view list) {
-  return literal<std::vector<T>>(the<ConfigManager>().handWrittenTable("XunbaoTZ")[list]);
-}
-
 /// Whether the player can take the plan's rebate of that day now, if they haven't taken it yet.
 static bool paysFor(const Plan& plan, i64 day) {
   if (!plan.isBought) return false;
@@ -35,7 +31,7 @@ static bool paysFor(const Plan& plan, i64 day) {
   return plan.isOpen && day == plan.day;
 }
 Investments::Investments(const PlayerFacts& who) {
-  const auto& all = conf<PlanConf>("plans");
+  const auto& all = literalOrEmpty<std::vector<PlanConf>>("XunbaoTZ", "XUNBAO_TZ_DATA");
   const Numbers& numbers = who.numbers(MODULE_TYPE_INVESTMENT);
   for (auto& c : all) {
     const i64 date = numbers[c.id];
@@ -59,23 +55,22 @@ std::vector<Plan> Investments::getTzListData() const {
 HuntGifts::HuntGifts(const PlayerFacts& who) : draws(who.numbers(MODULE_TYPE_XBXT_DATA)[HUNT_DRAWS]) {
   const i64 today = who.openDay();
   const auto isNow = [today](auto& p) { return p.min_limit_open_start_day <= today && today <= p.max_limit_open_start_day; };
-  const auto& periods = conf<GiftPeriod>("gifts");
+  const auto& periods = literalOrEmpty<std::vector<GiftPeriod>>("XunbaoTZ", "XUNBAO_YL_DATA");
   const auto current = std::ranges::find_if(periods, isNow);
   if (current == periods.end()) return;
   period = &*current;
   for (auto& gift : period->list)
     gifts.push_back({&gift, claimOf(draws >= gift.times, who.numbers(MODULE_TYPE_XBXT_DATA).claimed(HUNT_GIFTS_TAKEN, gift.id))});
 }
-const HuntShow& HuntGifts::getShow() const {
-  const auto& shows = conf<HuntShow>("stages");
-  if (shows.empty()) throw TableError("XunbaoTZ.table has no stages");
-  return nth(shows, std::clamp<i64>(period ? period->stage : 1, 1, i64(shows.size())));
-}
-/// The list ends with the gifts at the player's next milestone. Once their draws reach it, those up to the following one appear, too.
+/// The list ends with the gifts at the player's next milestone. Once their draws reach it, those up to the following one appear, too. A
+/// stage without milestones shows all gifts at once.
 std::vector<HuntGifts::Gift> HuntGifts::listed() const {
-  const auto& milestones = getShow().reveal;
+  const auto& ofStages = literalOrEmpty<std::map<i64, List>>("XunbaoTZ", "XUNBAO_YL_STAGE_SHOW");
+  const auto own = ofStages.find(stage());
+  const List milestones = own == ofStages.end() ? List() : own->second;
   const auto next = std::ranges::find_if(milestones, [this](i64 times) { return draws < times; });
-  const i64 mostDraws = next != milestones.end() ? *next : milestones.empty() ? 0 : milestones.back();
+  const i64 last = milestones.empty() ? std::numeric_limits<i64>::max() : milestones.back();
+  const i64 mostDraws = next != milestones.end() ? *next : last;
   std::vector<Gift> shown;
   for (auto& gift : gifts)
     if (gift.conf->times <= mostDraws) shown.push_back(gift);

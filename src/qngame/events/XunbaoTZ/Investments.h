@@ -19,10 +19,13 @@ struct take_hunt_treasure_gift {
 /// returns the key of the number with a flag for each day whose rebate was taken.
 constexpr i64 takenDaysKey(i64 plan) { return 100 + plan; }
 
+struct PlanDay {
+  std::vector<Goods> award;
+};
 struct PlanConf {
   i64 id, min_limit_open_start_day, max_limit_open_start_day, chongzhi_type, fl_num, vip_diamond;
   std::string btn_img;
-  std::vector<std::vector<Goods>> list;  // the rebates of each day
+  std::vector<PlanDay> list;  // the rebates of each day
 };
 struct Plan {
   const PlanConf* conf = nullptr;
@@ -39,7 +42,7 @@ struct Investments {
   explicit Investments(const PlayerFacts& who);
   std::vector<Plan> getTzListData() const;  // all open plans except the last one, which has a page of its own
   const Plan& last() const {
-    if (plans.empty()) throw TableError("XunbaoTZ.table has no plans");
+    if (plans.empty()) throw TableError("XUNBAO_TZ_DATA in XunbaoTZ.table has no plans");
     return plans.back();
   }
   bool operator==(const Investments&) const = default;
@@ -53,12 +56,6 @@ struct GiftPeriod {  // a period of days with its gifts, counted from the server
   i64 min_limit_open_start_day, max_limit_open_start_day, stage;
   std::vector<GiftConf> list;
 };
-/// What the page of the gifts shows in a stage.
-struct HuntShow {
-  List reveal;               // the numbers of draws at which further gifts appear in the list
-  std::vector<Goods> items;  // the best prizes, which are shown beside the list, the first one also as a picture
-  std::string word2;         // the picture with the words about them
-};
 struct HuntGifts {
   struct Gift {
     const GiftConf* conf = nullptr;
@@ -70,6 +67,6 @@ struct HuntGifts {
   std::vector<Gift> gifts;             // all gifts of the period
   explicit HuntGifts(const PlayerFacts& who);
   std::vector<Gift> listed() const;  // those that are shown now, since they need few enough draws
-  const HuntShow& getShow() const;
+  i64 stage() const { return period ? period->stage : 1; }
   bool operator==(const HuntGifts&) const = default;
 };

@@ -9,7 +9,7 @@ const Answer<c2s::take_investment_prize> rebate{[](Session& s, const c2s::take_i
   for (auto& plan : Investments(player).plans)
     if (plan.conf->id == m.plan && hasPlace(plan.days, m.day) && nth(plan.days, m.day) == Claim::Ready) {
       setClaimed(s, MODULE_TYPE_INVESTMENT, takenDaysKey(m.plan), m.day);
-      return giveGoods(s, nth(plan.conf->list, m.day));
+      return giveGoods(s, nth(plan.conf->list, m.day).award);
     }
   s.refuse("当前没有奖励可领取");
 }};
@@ -25,6 +25,8 @@ struct GiftWindow {
 const Kept<GiftWindow> giftWindow{"GiftWindow"};
 /// When a new stage begins, all gifts can be taken again.
 const OnDay newStage{OnDay::Events, [](Session& s) {
+                       const auto& periods = literalOrEmpty<std::vector<GiftPeriod>>("XunbaoTZ", "XUNBAO_YL_DATA");
+                       if (periods.empty()) return;  // the table is faulty: once it is mended, nothing may be taken twice
                        const ServerPlayer player(s);
                        const auto* period = HuntGifts(player).period;
                        const i64 stage = period ? period->stage : 0;

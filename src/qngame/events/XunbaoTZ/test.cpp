@@ -1,7 +1,6 @@
 #include "core/data/gamedata.h"
 #include "core/ui/reddot.h"
 #include "localserver/modules.h"
-#include "othertables.h"
 #include "playing.h"
 #include "qngame/events/XianShiTeHui/XianShiTeHuiController.h"
 #include "qngame/events/XunbaoTZ/XunbaoTZController.h"
@@ -199,10 +198,4 @@ TEST_F(FirstWeeks, boughtSponsorshipBringsAReward) {
   step(0.3);
   EXPECT_EQ(the<MainPlayData>().getModuleData(MODULE_TYPE_SCZL, 1), SPONSORSHIP_AWARD_TAKEN);
   EXPECT_TRUE(widget("ShaChengZhaoLingView", "getFlag").visible);
-}
-/// The owner's table may list no plans. Then only their windows stay closed.
-TEST_F(Playing, aTableWithoutInvestmentsKeepsNobodyOut) {
-  bringTable("XunbaoTZ.table", "{plans = {}, gifts = {}, stages = {{reveal = {}, items = {}, word2 = ''}}}");
-  login(Warrior, 300);
-  step(5);
 }

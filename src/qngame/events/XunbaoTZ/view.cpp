@@ -4,6 +4,7 @@
 #include "core/ui/format.h"
 #include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
+#include "qngame/events/XunbaoTZ/HuntShowcase.h"
 #include "qngame/events/XunbaoTZ/XunbaoTZController.h"
 #include "qngame/shared/character/Days.h"
 #include "qngame/shared/character/FactsView.h"
@@ -67,7 +68,7 @@ class XunbaoTzView1 : public FactsView<Investments> {
     card.icon->setPictureName(text("ui/jpg/xunbaoTz/st_xunbaoTz_icon%s.png", conf.id));
     card.lab_fl->setText(text("%s倍返利", conf.fl_num));
     card.lab_getDiamond->setText(text("立得%s钻石", conf.vip_diamond));
-    card.awards.show(itemsOf(nth(conf.list, plan.day)), {.bgPath = ""});
+    card.awards.show(itemsOf(nth(conf.list, plan.day).award), {.bgPath = ""});
     const i64 left = i64(plan.days.size()) - std::ranges::count(plan.days, Claim::Taken);
     card.lab_time->setText(plan.isBought
                                ? text("剩余%s天", Color::getGreenTxt(text("%s", left)))
@@ -111,7 +112,7 @@ class XunbaoTzView2 : public FactsView<Investments> {
       const Claim claim = nth(plan().days, day);
       row.dayName->setText(text("第%s天返利", day));
       row.dayName->redDot = claim == Claim::Ready;
-      row.awards.show(itemsOf(nth(plan().conf->list, day)), {.taken = claim == Claim::Taken, .bgPath = "common_item_bg_1.png"});
+      row.awards.show(itemsOf(nth(plan().conf->list, day).award), {.taken = claim == Claim::Taken, .bgPath = "common_item_bg_1.png"});
     });
     onClick<&XunbaoTzView2::collect>(ui.btn_lq);
     onClick<&XunbaoTzView2::invest>(ui.tzBtn);
@@ -194,11 +195,19 @@ class XunbaoTzView3 : public FactsView<HuntGifts> {
  private:
   void show(const HuntGifts& now) override {
     ui.list.show(now.listed());
-    const HuntShow& extra = now.getShow();
-    ui.showItems.show(itemsOf(extra.items));
-    ui.img_Desc->setPictureName(extra.word2);
-    ui.node_effct->setPictureName(extra.items.empty() ? "" : getItemIcon(extra.items.front().itemtype));
+    const auto best = ofStage<std::vector<Goods>>("XBYL_SHOW_ITEMS", now.stage());
+    const auto showcase = ofStage<HuntShowcase>("XUNBAOTOULI_SHOW", now.stage());
+    ui.showItems.show(itemsOf(best));
+    ui.img_Desc->setPictureName(showcase.word2.value_or(""));
+    ui.node_effct->setPictureName(showcase.isEmpty() && !best.empty() ? getItemIcon(best.front().itemtype) : "");
+    showcase.show(ui.node_effct);
     showOffers();
+  }
+  /// An entry of a table that has one for each stage; an empty one if the stage has none.
+  template <class T> static T ofStage(std::string_view table, i64 stage) {
+    const auto& all = literalOrEmpty<std::map<i64, T>>("XunbaoTZ", table);
+    const auto own = all.find(stage);
+    return own == all.end() ? T() : own->second;
   }
   /// Shows how long the gifts last, and the buttons for the regular plans and the last one while these have something to offer.
   void showOffers() {

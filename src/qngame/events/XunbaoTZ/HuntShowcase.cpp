@@ -1,0 +1,54 @@
+#include "qngame/events/XunbaoTZ/HuntShowcase.h"
+
+#include "core/ui/motion.h"
+#include "qngame/growth/Herohuanhuo/HeroSkins.h"
+#include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/PrizeFigure.h"
+#include "qngame/shared/item/ItemData.h"
+
+/// The skin that is made from that item; null for all other items.
+static const HeroSkinData* skinOf(i64 item_type) {
+  const auto all = table<HeroSkinData>("SkinData").all();
+  const auto skin = std::ranges::find(all, item_type, &HeroSkinData::req_itemtype);
+  return skin == all.end() ? nullptr : &*skin;
+}
+void HuntShowcase::show(W node) const {
+  PrizeFigure figure{.offx = offx, .offy = offy, .scale = scale};
+  if (!show_item) figure.effect = effect;
+  if (!show_item && !effect && img2) figure.picture = "ui/jpg/vipxg/" + *img2;
+  Widget& stage = showFigure(node, figure);
+  if (figure.picture) runArrowAction({&stage}, {.x = 0, .y = 10});
+  if (show_item) showWorn(stage);
+}
+/// Whether nobody could see that piece of equipment on its wearer: a helmet, jewellery, a belt or shoes.
+static bool isHidden(i64 item_type) {
+  const i64 position = getEquipPosByItemType(item_type);
+  return position >= POSITION_HELMET && position <= POSITION_RING_R;
+}
+/// Shows a skin or a piece of equipment on its wearer, who has on nothing else but clothes and weapon. What can't be seen on a person is
+/// shown alone.
+void HuntShowcase::showWorn(Widget& stage) const {
+  const bool isForHero = id == 3 || id == 4;
+  const RoleShow wearer = roleShowOf(isForHero ? the<MainHeroData>().playerId : the<MainPlayData>().playerId);
+  const EffectHow place{.x = float(offx.value_or(0)), .y = -float(offy.value_or(0)), .scale = float(scale.value_or(1))};
+  RoleShow who{.bodyId = wearer.bodyId,
+               .weaponId = wearer.weaponId,
+               .sex = wearer.sex,
+               .job = wearer.job,
+               .offx = place.x,
+               .offy = place.y,
+               .scale = place.scale};
+  const i64 item = getMainPlayerEquip(*show_item);
+  const HeroSkinData* skin = skinOf(item);
+  const i64 skinLook = skin && !skin->look.empty() ? lookForJob(skin->look.front(), wearer.job) : 0;
+  if (skin && skin->type == SKIN_WEAPON)
+    who.weaponId = skinLook;
+  else if (skin && skin->type == SKIN_CLOTHES)
+    who.bodyId = lookOfClothes(skinLook, wearer.sex);
+  else if (skin || isHidden(item))
+    return addMountShow({&stage}, skin ? skinLook : getItemData(item)->animation, place);
+  else
+    putOn(who, item);
+  if (who.mj) who.pf = LONGWEN_EFFECT;
+  addRoleShowOnView({&stage}, who);
+}
