@@ -3,6 +3,7 @@
 #include "base/texts.h"
 #include "core/ui/sample.h"
 #include "noerrors.h"
+#include "qngame/shared/character/CharacterData.h"
 
 /// The owner may bring tables that lack what only some of ours say. Players must still get in, and find each window working.
 namespace {
@@ -59,4 +60,63 @@ TEST_F(OtherTables, leadIntoTheGameAndToEachWindow) {
   }
   step(10);
   expectNoErrors(*this);
+}
+
+/// The tables of offers can show figures and items for each job or sex.
+TEST_F(OtherTables, ofOffersHaveFiguresForEverybody) {
+  bringTable("VipActive.table", R"({
+    VIEW_DATA = {
+      {page = 1, vipLevel = 1, leftProp = {2, "gone.png"}},
+      {page = 2, vipLevel = 3, leftProp = {1, 79151, 0, 10, 0.8}, middleProp = {4, 11010010}, tipFight = {11010010}, id = 2}},
+    VIP_AWARD = {[2] = {{item_types = {{60011901, 60011902, 60011903}, 60014004}, item_nums = {3}}}}})");
+  bringTable("LTimeTarget.table", R"({
+    X_GOAL_CFG = {{req_type = 1, req_value = 500, req_value1 = 3, open_days = 9, prizes = {{itemtype = 5, num = 50}}}},
+    X_GOAL_CFG2 = {},
+    VIEW_DATA = {{btntxt = {"领取", "去升级"}, leftImg = {{"a.png"}, {"79152", 5, 10, 1.2, true}}, need_type = 2, rightImg = {"b.png", 10, 20},
+                  nameImg = {"c.png", 0, 0}, not_enough_jump_id = 16}},
+    VIEW_DATA2 = {}, TuisongJumpId = {}})");
+  bringTable("XianShiTeHui.table", R"({
+    X_LIMIT_TIME_GIFT = {[2] = {{index = 1, gift = {{itemtype = 5, num = 60}}}}},
+    XSTH_SHOW_CONFIG = {[2] = {{effectID = {79151, 79152, 79153}, fight = 500, effectPos = {10, 20}, scale = 1.1}}}})");
+  bringTable("ShaChengZhaoLing.table", R"({VIP_SHOW_CONF = {{
+    recharge_index = 2001, middle_img_des_path = "a.png", left_effect_img_name = "b.png",
+    left_effect_conf = {effect = 79150, offx = 0, offy = 0, scale = 1, need_sex = true},
+    show_award_conf = {{text_des = "甲", effect = 79151}, {text_des = "乙", show_item = 13010010}, {text_des = "丙", item_pic_path = "c.png"}},
+    vip_award_table = {award_types = {5}, award_nums = {280}}}}})");
+  getServer().calendar.openDay = 2;
+  login(Mage, 300);
+  const auto effectsOn = [this](std::string_view view, std::string_view path) {
+    return widget(view, path).findMark("figure")->getEffects();
+  };
+
+  the<ViewManager>().open("VipActive");  // the first stage has no awards
+  EXPECT_EQ(text("VipActive", "title"), "VIP3专享");
+  EXPECT_EQ(effectsOn("VipActive", "figure1"), List{79151});
+  EXPECT_EQ(text("VipActive", "list1.0.gloabItem.count"), "3");
+  openSample("guide_vipzc_view");
+
+  the<ViewManager>().open("LTimeTargetView");
+  EXPECT_EQ(effectsOn("LTimeTargetView", "leftModel"), List{79152});
+  EXPECT_EQ(text("LTimeTargetView", "btnGoto"), "去升级");
+  EXPECT_EQ(text("LTimeTargetView", "day"), "限时9天");
+  EXPECT_TRUE(widget("LTimeTargetView", "star").visible);
+
+  the<ViewManager>().open("XianShiTeHui");
+  EXPECT_EQ(effectsOn("XianShiTeHui", "effectNode"), List{79152});
+
+  the<ViewManager>().open("ShaChengZhaoLingView");
+  EXPECT_EQ(effectsOn("ShaChengZhaoLingView", "leftEffectNode"), List{79150 + the<MainPlayData>().sex});
+  expectNoErrors(*this);
+}
+/// Nobody is kept from the game by offers that their tables don't describe, and each fault is reported once.
+TEST_F(OtherTables, ofOffersCloseOnlyThemselves) {
+  for (auto* name : {"VipActive", "LTimeTarget", "XianShiTeHui", "ShaChengZhaoLing", "XunbaoTZ"})
+    bringTable(::text("%s.table", name), "{}");
+  login();
+  step(5);
+  EXPECT_TRUE(the<ViewManager>().isOpened("HudTopView"));
+  auto faults = std::exchange(errors(), {});
+  for (auto* part : {"VipActive.table, VIEW_DATA", "LTimeTarget.table, X_GOAL_CFG", "XianShiTeHui.table, X_LIMIT_TIME_GIFT",
+                     "XunbaoTZ.table, XUNBAO_TZ_DATA"})
+    EXPECT_EQ(std::ranges::count_if(faults, [&](auto& fault) { return fault.starts_with(::text("%s: ", part)); }), 1) << part;
 }
