@@ -3,7 +3,7 @@
 
 /// The next rings and artifacts that the player can make for each place. A ring is raised while it is worn. An artifact is made of two of
 /// the level below, worn or not.
-struct PieceChains {
+struct PieceChains : Chained {
   struct Kind : GrowthKind {
     ItemSort sort;
     PackageType package;
@@ -18,14 +18,8 @@ struct PieceChains {
       {{"xiyouXY", 100051410}, ITEM_SORT_ZZZB, PACKAGE_TYPE_ZZZB, {1, 2, 3, 4, 5}, 6, 504},
       {{"xiyouXY2", 100052310, true}, ITEM_SORT_ZZZB, PACKAGE_TYPE_HERO_ZZZB, {1, 2, 3, 4, 5}, 6, 511},
   };
-  std::vector<PieceStep> steps;  // `place` is the step's entry in the menu
+  std::vector<PieceStep> steps;
 
   PieceChains(const Grower& who, const Kind& kind);
   bool operator==(const PieceChains&) const = default;
-
-  /// The steps for one piece are a chain, which has the number of the place where the piece is worn. An entry is a chain and a number
-  /// within it, from 1 on.
-  static constexpr i64 entryOf(i64 chain, i64 number) { return chain * 100 + number; }
-  static constexpr i64 chainOf(i64 entry) { return entry / 100; }
-  static constexpr i64 numberOf(i64 entry) { return entry % 100; }
 };

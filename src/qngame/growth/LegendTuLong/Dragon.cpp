@@ -114,3 +114,21 @@ DragonSet::DragonSet(const Grower& who, const Kind&) {
     steps.back().flashes = steps.back().invites();  // on this page, it doesn't matter where the player stopped
   }
 }
+DragonStages::DragonStages(const Grower& who, const Kind&) {
+  constexpr i64 highest = 10;
+  for (auto& part : LegendTuLongConst::TL_EQUIP_FUSION_LIST) {
+    const auto worn = wornDragon(who, part.bagPos);
+    const i64 reached = worn ? getEquipLevelByItemType(worn->item_type) : 0;
+    for (i64 stage = 1; stage <= highest; ++stage) {
+      const i64 type = getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, part.bagPos, stage, who.wearer());
+      auto step = stepOfTarget(who, dragonPackage(who.hero), type);
+      step.place = entryOf(part.bagPos, stage);
+      step.level = stage <= reached;
+      if (step.level) {  // nothing more is taken for such a stage: the hero can't go back
+        step.demands.clear();
+        step.refuses("已拥有该装备");
+      }
+      steps.push_back(std::move(step));
+    }
+  }
+}

@@ -67,11 +67,21 @@ struct DragonArms {
   bool operator==(const DragonArms&) const = default;
 };
 
-/// The page of all ten places, with the next step of each. If the player wears no such piece in a place, the best one in the bag rises.
+/// The player's page of all ten places, with the next step of each. If the player wears no such piece in a place, the best one in the bag
+/// rises.
 struct DragonSet {
   struct Kind : GrowthKind {};
-  static constexpr Kind kinds[] = {{{"LegendTLsynthesis"}}, {{"HeroLegendTLsynthesis", 0, true}}};
+  static constexpr Kind kinds[] = {{{"LegendTLsynthesis"}}};
   std::vector<DragonPiece> steps;
   DragonSet(const Grower& who, const Kind& kind);
   bool operator==(const DragonSet&) const = default;
+};
+
+/// The hero's page of all ten places, with the steps to all ten stages of each.
+struct DragonStages : Chained {
+  struct Kind : GrowthKind {};
+  static constexpr Kind kinds[] = {{{"HeroLegendTLsynthesis", 0, true}}};
+  std::vector<PieceStep> steps;  // `level` is 1 for the stages that the hero has reached
+  DragonStages(const Grower& who, const Kind& kind);
+  bool operator==(const DragonStages&) const = default;
 };

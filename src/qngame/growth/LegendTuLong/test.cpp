@@ -273,6 +273,25 @@ TEST_F(Dragon, herosFirstPieceIsMadeInThePopup) {
   EXPECT_TRUE(myself().numbers(MODULE_TYPE_FORMULE_DATA).claimed(FORMULA_HERO_DRAGON, 1));
   EXPECT_TRUE(widget("LegendTuLongSuc", "cdFlag").visible);  // says that a piece was put on
 }
+/// The menu of the hero's page lists all stages. After a success it goes on in the same place or, if the stones don't suffice there, in
+/// another one.
+TEST_F(Dragon, herosMenuGoesOnWhereSomethingCanBeMade) {
+  constexpr i64 stone = 60032101, forFirstStage = 10;  // the second stage takes more
+  Belongings own(session());
+  ASSERT_TRUE(own.take(stone, own.count(stone) - 2 * forFirstStage));
+  the<ViewManager>().open("HeroLegendTLsynthesis");
+  const auto chosen = [this] { return text("HeroLegendTLsynthesis", "rlab_name"); };
+  EXPECT_EQ(chosen(), "屠龙之刃·一阶");
+  click("HeroLegendTLsynthesis", "listNode.3");
+  EXPECT_EQ(chosen(), "屠龙之刃·三阶");
+  click("HeroLegendTLsynthesis", "btnHC");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"请先获得上一阶装备"});
+
+  click("HeroLegendTLsynthesis", "listNode.1");
+  click("HeroLegendTLsynthesis", "btnHC");
+  step(1);
+  EXPECT_EQ(chosen(), "屠龙战盔·一阶") << "the hero wears armour already, whose next stage takes more stones";
+}
 /// Raising and making have a page each, and the icon must open the right one.
 TEST_F(Dragon, iconLeadsToThePageOfItsStep) {
   constexpr i64 stone = 60032101;

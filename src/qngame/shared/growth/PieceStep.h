@@ -28,3 +28,12 @@ std::vector<PieceStep> stepsOfPlaces(const Grower& who, ItemSort sort, PackageTy
 /// Asks the server to take the step, and names the materials for it.
 void sendPieceStep(const PieceStep& step, bool hero);
 List materialsOf(const Step& step);  // item_ids of the stacks in the bag that the step uses up
+
+/// The base of records that have several steps for each place. These steps are a chain, which has the number of the place where the pieces
+/// are worn. `place` of such a step is its entry: the chain, and the number of the step within it, from 1 on.
+struct Chained {
+  static constexpr i64 entryOf(i64 chain, i64 number) { return chain * 100 + number; }
+  static constexpr i64 chainOf(i64 entry) { return entry / 100; }
+  static constexpr i64 numberOf(i64 entry) { return entry % 100; }
+  bool operator==(const Chained&) const = default;
+};

@@ -1,11 +1,8 @@
-#include "core/ui/menu.h"
 #include "qngame/growth/LegendEquip/PieceChains.h"
 #include "qngame/growth/LegendEquip/view/NextPiece.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
-#include "qngame/shared/growth/GrowthPage.h"
-#include "qngame/shared/item/ItemCell.h"
-#include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/growth/MenuPage.h"
 #include "qngame/shared/item/PiecePower.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/tips/changeTipController.h"
@@ -20,16 +17,9 @@ constexpr MovedEffect movedEffects[] = {{78855, 60, 0},  {78856, 60, 0},  {79270
                                         {78775, 0, 200}, {78776, 0, 200}, {78777, 0, 200}, {78778, 0, 200}};
 
 /// A menu of the next pieces for each place, and the chosen piece with its price at the right.
-class xiyouLegend : public GrowthPage<PieceChains> {
-  struct GroupRow {
-    W self, desc;
-  };
-  struct EntryRow {
-    W self, name;
-  };
+class xiyouLegend : public MenuPage<PieceChains> {
   struct {
     W tips, btnFusion, getAccess, rlab_name, imgeff, img_fight_right, nextPiece;
-    widgetMenu<GroupRow, i64, EntryRow, i64> listNode;  // chains, and in each the entries of PieceChains
   } ui = bound();
 
  public:
@@ -37,45 +27,11 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     raisesBy(ui.btnFusion);
     ui.tips->setIntParam("help", kind.help);
     ui.getAccess->clicked = [this] { showPieceSources(); };
-    ui.listNode.onDrawFirst([this](GroupRow& row, i64 chain) {
-      const std::string name = getItemName(stepsOf(chain).front()->made);
-      row.desc->setText(name.substr(0, name.find("·")));  // without the level behind the dot
-      row.self->redDot = std::ranges::any_of(stepsOf(chain), [](auto* step) { return step->isReady(); });
-    });
-    ui.listNode.onDrawSecond([this](EntryRow& row, i64 place) {
-      const auto& step = *std::ranges::find(shown().steps, place, &PieceStep::place);
-      row.name->setText(getItemNameTxt(step.made));
-      row.self->redDot = step.isReady();
-    });
-    ui.listNode.onOpen([this](i64 chain) {
-      if (chain != PieceChains::chainOf(getStep().place)) ui.listNode.select(entryToOffer(chain));
-    });
-    ui.listNode.onSelect([this](i64 place) {
-      if (place == getStep().place) return;
-      isMerging = false;
-      choose(place);
-    });
-  }
-  void updateView() {
-    menuTypes.clear();  // so that the menu is built again
-    GrowthPage::updateView();
-  }
-  void jump(std::span<const i64> path) override {
-    if (path.empty() || !hasPlace(ui.listNode.data(), path[0])) return;
-    const i64 chain = nth(ui.listNode.data(), path[0]).first;
-    ui.listNode.select(path.size() > 1 ? PieceChains::entryOf(chain, path[1]) : entryToOffer(chain));
   }
 
  private:
   bool areArtifacts() const { return kind.sort == ITEM_SORT_ZZZB; }
-  std::vector<const PieceStep*> stepsOf(i64 chain) const {
-    std::vector<const PieceStep*> all;
-    for (auto& step : shown().steps)
-      if (PieceChains::chainOf(step.place) == chain) all.push_back(&step);
-    return all;
-  }
-  /// Which entry of a chain to choose.
-  i64 entryToOffer(i64 chain) const { return areArtifacts() ? artifactToOffer(chain) : ringToOffer(chain); }
+  i64 entryToOffer(i64 chain) const override { return areArtifacts() ? artifactToOffer(chain) : ringToOffer(chain); }
   /// The first ring that can be made now. If there is none, the last entry, which is the ring after the worn one.
   i64 ringToOffer(i64 chain) const {
     const auto steps = stepsOf(chain);
@@ -102,7 +58,7 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     const bool goesOnElsewhere = areArtifacts() && !isReadyAt(own) && isReadyAt(other);
     return goesOnElsewhere ? other : own;
   }
-  i64 firstPlace(const PieceChains& now) const override { return entryToOffer(PieceChains::chainOf(GrowthPage::firstPlace(now))); }
+  void isLeaving() override { isMerging = false; }
   void show(const PieceChains&, const PieceStep& step) override {
     const i64 chain = PieceChains::chainOf(step.place);
     const auto worn = Grower{myself(), kind.hero}.worn(kind.package, chain);
@@ -113,7 +69,7 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     }
     const i64 next = isMade ? nextAfter(chain) : placeAfterMerging(step);
     if (next != step.place) return choose(next);  // which calls show() again
-    showMenu(step.place);
+    showMenu();
     showStep(step);
   }
   /// Where to go on once the last pair of a level has been merged in the bag. The page stays at this step while more can be merged, and
@@ -124,24 +80,6 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     if (!isReadyAt(next)) return step.place;
     isMerging = false;
     return next;
-  }
-  /// Builds the menu again only if its entries have changed.
-  void showMenu(i64 place) {
-    List types;
-    std::vector<decltype(ui.listNode)::Group> groups;
-    for (auto& step : shown().steps) {
-      const i64 chain = PieceChains::chainOf(step.place);
-      if (groups.empty() || groups.back().first != chain) groups.push_back({chain, {}});
-      groups.back().entries.push_back(step.place);
-      types.push_back(step.made);
-    }
-    if (types != menuTypes) {
-      menuTypes = types;
-      ui.listNode.show(std::move(groups));
-    }
-    const i64* selected = ui.listNode.getSelected();
-    if (!selected || *selected != place) ui.listNode.select(place);
-    ui.listNode.redraw();
   }
   void showStep(const PieceStep& step) {
     ui.rlab_name->setText(getItemName(step.made));
@@ -175,7 +113,6 @@ class xiyouLegend : public GrowthPage<PieceChains> {
     constexpr i64 usualWays = 10233;
     showSourcesOf(ui.getAccess, getStep().cost().itemtype, usualWays);
   }
-  List menuTypes;          // item types of the menu's entries
   i64 requested = 0;       // item type of the piece to wear that was requested from the server
   bool isMerging = false;  // whether the last press merged artifacts in the bag: the page then stays until no more of them can be merged
 };

@@ -16,6 +16,7 @@ class LegendTLUpView : public DragonPage<DragonForge> {
     auto& panel = ui.right->own<DragonPanel>();
     panel.priceLook = {.words = "#cca349"};
     panel.background.reset();
+    panel.namesMaterials = false;
     glow();
     constexpr i64 usualWays = 10233;
     leadsToMaterial(ui.getAccess, usualWays);

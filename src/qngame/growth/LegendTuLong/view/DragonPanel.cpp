@@ -26,18 +26,12 @@ void dealTheEffectShow(W node, i64 item_type) {
   node->loop(wouldCoverIcon ? 0 : int(effect));
 }
 
-/// Says for each attribute of the piece that it is raised by so many percent, two attributes on a line.
+/// Says for each attribute of the piece that it is raised by so many percent.
 static std::vector<std::string> linesOfRaised(const ItemTypeData& row, int job, i64 percent) {
   std::vector<std::string> lines;
-  bool beginsLine = true;
   for (auto& entry : getTheAttrFormatTableByKeys(row.attribute_id, {.job = job})) {
     const std::string name(entry.name.substr(0, entry.name.find("：")));
-    const auto words = text("<font color='#3e7bea'>%s增加：%s%%</font>", name, percent);
-    if (beginsLine)
-      lines.push_back(words);
-    else
-      lines.back() += "　" + words;
-    beginsLine = !beginsLine;
+    lines.push_back(text("<font color='#3e7bea'>%s增加：%s%%</font>", name, percent));
   }
   return lines;
 }
@@ -63,9 +57,10 @@ static std::string conditionOf(const PieceStep& piece, const DemandLook& priceLo
 }
 
 DragonPanel::DragonPanel(Widget& holder) : Composite(holder, "DragonPanel") {
-  ui.materials.onDraw([](Material& row, const Demand& demand) {
+  ui.materials.onDraw([this](Material& row, const Demand& demand) {
+    const std::string name = namesMaterials ? getItemName(demand.itemtype) + "：" : "";
     addGloabItemToNode(row.icon, {.item_type = demand.itemtype});
-    row.num->setText(demand.text());
+    row.num->setText(name + demand.text());
   });
 }
 void DragonPanel::show(const PieceStep& piece, bool hero, PowerPlate plate) {

@@ -1,44 +1,23 @@
 #include "qngame/growth/LegendTuLong/view/DragonPage.h"
+#include "qngame/shared/growth/MenuPage.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-/// The item types of all ten levels of a piece.
-List stagesOf(i64 place) {
-  constexpr i64 highest = 10;
-  List types;
-  for (i64 level = 1; level <= highest; ++level) types.push_back(getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, place, level));
-  return types;
-}
+constexpr int madeEffect = 79812;
 
-/// The page of all ten places. For the hero, it also previews the later stages.
+/// The player's page of all ten places.
 class LegendTLsynthesis : public DragonPage<DragonSet> {
-  struct Stage {
-    W icon, select;
-  };
   struct {
-    W img_eff, rlab_name, right, btnHC, getFrom, tips, btnHelp;
+    W img_eff, rlab_name, right, btnHC, getFrom, tips;
     Pieces equipList;
-    RowList<Stage, i64> stages;  // item types
   } ui = bound();
-  std::optional<i64> previewed;  // a later stage that the player has touched; without one, the page shows the next stage
 
  public:
   LegendTLsynthesis() {
     raisesBy(ui.btnHC);
     setUpPieces(ui.equipList, {.bgPath = "tl_djk.png"});
     leadsToMaterial(ui.getFrom, LegendTuLongConst::TL_ACCESS_ID);
-    ui.btnHelp->setVisible(!kind.hero);
-    ui.stages->setVisible(kind.hero);
-    ui.stages.onDraw([this](Stage& row, i64 type) {
-      addGloabItemToNode(row.icon, {.item_type = type}, {.noEnable = true});
-      row.select->setVisible(type == getStage());
-    });
-    ui.stages.onClick([this](i64 type) {
-      const bool isNext = type == getStep().made;  // the page shows the next stage anyway
-      previewed = isNext ? std::nullopt : std::optional(type);
-      showStage(getStep());
-    });
   }
   void jump(std::span<const i64> path) override {
     if (!path.empty() && hasPlace(LegendTuLongConst::TL_EQUIP_FUSION_LIST, path.front())) choose(path.front());
@@ -48,28 +27,64 @@ class LegendTLsynthesis : public DragonPage<DragonSet> {
   void show(const DragonSet& now, const DragonPiece& next) override {
     ui.equipList.show(now.steps);
     ui.tips->setIntParam("help", nth(LegendTuLongConst::TL_EQUIP_FUSION_LIST, next.place).lang);
-    const bool hasChosenOtherPlace = previewed && getEquipPosByItemType(*previewed) != next.place;
-    if (hasChosenOtherPlace) previewed.reset();
-    showStage(next);
-  }
-  i64 getStage() const { return previewed.value_or(getStep().made); }
-  void showStage(const DragonPiece& next) {
-    const i64 stage = getStage();
-    const bool isNext = stage == next.made;
-    ui.stages.show(stagesOf(next.place));
-    dealTheEffectShow(ui.img_eff, stage);
-    ui.rlab_name->setText(getItemName(stage));
-    const auto toStage = [&] { return stepOfTarget({myself(), kind.hero}, dragonPackage(kind.hero), stage); };
-    ui.right->own<DragonPanel>().show(isNext ? PieceStep(next) : toStage(), kind.hero);
-    ui.btnHC->setVisible(isNext && !next.top);
+    dealTheEffectShow(ui.img_eff, next.made);
+    ui.rlab_name->setText(getItemName(next.made));
+    ui.right->own<DragonPanel>().show(next, OfPlayer);
+    ui.btnHC->setVisible(!next.top);
     ui.btnHC->setText(next.isWorn() ? "升 阶" : "合 成");
   }
   void raise(const DragonPiece& piece) override {
-    constexpr int madeEffect = 79812;
     if (the<BagController>().pakageIsFull()) return the<TipController>().showTip("背包空间不足");
     DragonPage::raise(piece);
     if (!piece.isWorn()) ui.right->effect(madeEffect);
   }
 };
 const GrowthPages<LegendTLsynthesis> pages;
+
+/// The hero's page, with a menu of all stages of each place.
+class HeroLegendTLsynthesis : public MenuPage<DragonStages> {
+  struct {
+    W img_eff, rlab_name, right, btnHC, getAccess;
+  } ui = bound();
+
+ public:
+  HeroLegendTLsynthesis() {
+    raisesBy(ui.btnHC);
+    ui.getAccess->clicked = [this] { showSourcesOf(ui.getAccess, getStep().cost().itemtype, LegendTuLongConst::TL_ACCESS_ID); };
+  }
+
+ private:
+  /// The stage after the worn one: no other can be made.
+  i64 entryToOffer(i64 chain) const override {
+    const auto steps = stepsOf(chain);
+    const auto next = std::ranges::find(steps, 0, &PieceStep::level);
+    return (next == steps.end() ? steps.back() : *next)->place;
+  }
+  /// Stays at the chosen place while something can be made there.
+  i64 firstPlace(const DragonStages& now) const override {
+    const i64 chain = DragonStages::chainOf(getStep().place);
+    const bool goesOn = std::ranges::any_of(stepsOf(chain), [](auto* step) { return step->isReady(); });
+    return goesOn ? entryToOffer(chain) : MenuPage::firstPlace(now);
+  }
+  void show(const DragonStages&, const PieceStep& step) override {
+    if (step.level && step.made == requested) {
+      requested = 0;
+      moveOn();
+    }
+    showMenu();
+    dealTheEffectShow(ui.img_eff, step.made);
+    ui.rlab_name->setText(getItemName(step.made));
+    ui.right->own<DragonPanel>().show(step, OfHero);
+    ui.btnHC->setText(isFirstStage(step) ? "合 成" : "升 阶");
+  }
+  void raise(const PieceStep& step) override {
+    if (the<BagController>().pakageIsFull()) return the<TipController>().showTip("背包空间不足");
+    requested = step.made;
+    sendPieceStep(step, OfHero);
+    if (isFirstStage(step)) ui.right->effect(madeEffect);
+  }
+  static bool isFirstStage(const PieceStep& step) { return DragonStages::numberOf(step.place) == 1; }
+  i64 requested = 0;  // item type of the piece that was requested from the server
+};
+const GrowthPages<HeroLegendTLsynthesis> heroPages;
 }  // namespace
