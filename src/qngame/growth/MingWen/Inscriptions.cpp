@@ -25,11 +25,10 @@ std::span<const GiftEntry> x_gift_cfg(i64 gift) {
                                           {3052001, 1}, {3052002, 1}, {3052003, 1}, {3052004, 1}, {3052005, 1}, {3052006, 1}};
   return gift == giftOfInscriptions ? classic : std::span<const GiftEntry>();
 }
-/// Returns the sections of the window where players choose an inscription from the gift. Each has a title, and shows the entries `first` to
-/// `last` of x_gift_cfg().
-std::span<const GiftSection> client_show_conf(i64 gift) {
+/// Each section of the window has a title, and shows the entries `first` to `last` of x_gift_cfg().
+GiftLook client_show_conf(i64 gift) {
   static constexpr GiftSection sections[] = {{.title = "经典铭文", .first = 1, .last = 6}, {.title = "传世铭文", .first = 7, .last = 12}};
-  return gift == giftOfInscriptions ? sections : std::span<const GiftSection>();
+  return gift == giftOfInscriptions ? GiftLook{.view_type = 2, .award_show_conf = sections} : GiftLook{};
 }
 }  // namespace MingWenConst
 using namespace MingWenConst;
@@ -86,7 +85,10 @@ Inscriptions::Inscriptions(const Grower& who, const InscriptionKind& kind) {
     if (isInscription(item)) bag.push_back(item);
   std::ranges::sort(bag, {}, [](auto& i) { return std::tuple(-getMWPZByItemType(i.item_type), i.item_type, i.item_id); });
   for (auto& [place, item] : who.player.package(kind.inlaid))
-    if (who.worn(kind.worn, equipOfPlace(place)) && isInscription(item)) inlaid.push_back(item);
+    if (isInscription(item)) {
+      inHoles.push_back(item);
+      if (who.worn(kind.worn, equipOfPlace(place))) inlaid.push_back(item);
+    }
   for (i64 index = 1; index <= pieces; ++index)
     if (const auto worn = who.worn(kind.worn, index)) all.push_back(pieceAt(who, kind, index, *worn));
   const auto hasEmptyHole = [](const Piece& piece) { return piece.lowest == 0; };
@@ -139,7 +141,7 @@ bool Inscriptions::isCanThMw2(i64 item_type) const {
   });
 }
 i64 Inscriptions::getMinWenEquipNum(i64 quality) const {
-  return std::ranges::count_if(inlaid, [quality](auto& item) { return getMWPZByItemType(item.item_type) >= quality; });
+  return std::ranges::count_if(inHoles, [quality](auto& item) { return getMWPZByItemType(item.item_type) >= quality; });
 }
 i64 Inscriptions::countOfQuality(i64 quality) const {
   return std::ranges::count(inlaid, quality, [](auto& item) { return getMWPZByItemType(item.item_type); });

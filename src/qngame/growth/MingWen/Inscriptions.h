@@ -28,7 +28,13 @@ struct GiftSection {
   size_t first, last;  // numbers of entries, from 1
   bool operator==(const GiftSection&) const = default;
 };
-std::span<const GiftSection> client_show_conf(i64 gift);
+/// How the window looks where players choose from the gift.
+struct GiftLook {
+  i64 view_type = 1;  // 1: three large cells in a line, 2: seven smaller ones
+  bool isshowItemName = true;
+  std::span<const GiftSection> award_show_conf{};
+};
+GiftLook client_show_conf(i64 gift);
 }  // namespace MingWenConst
 /// Inscriptions lie in a package of their own, where each hole has its place. equip: where the piece with the hole is worn.
 constexpr i64 getEquipePos(i64 equip, i64 hole) { return (equip - 1) * MingWenConst::POSNUM + hole; }
@@ -81,7 +87,8 @@ struct Inscriptions {
   };
   std::vector<Piece> all;     // the worn equipment
   std::vector<Item> bag;      // the inscriptions in the bag, the best first
-  std::vector<Item> inlaid;   // the inscriptions in all holes
+  std::vector<Item> inlaid;   // the inscriptions in the holes of worn pieces
+  std::vector<Item> inHoles;  // those and the inscriptions of places where nothing is worn at the moment
   bool isMWEquipfull = true;  // whether every open hole has an inscription
 
   Inscriptions(const Grower& who, const InscriptionKind& kind);
@@ -89,8 +96,8 @@ struct Inscriptions {
   bool checkMWred() const;                   // whether the badge is lit: the bag holds a better inscription than some hole
   bool isCanThMw(i64 item_type) const;       // whether an open hole is empty or holds a worse one
   bool isCanThMw2(i64 item_type) const;      // whether isCanThMw(), or a hole holds a duplicate that it could replace
-  i64 getMinWenEquipNum(i64 quality) const;  // how many inscriptions in holes have that quality or a higher one
-  i64 countOfQuality(i64 quality) const;     // how many of them have exactly that quality
+  i64 getMinWenEquipNum(i64 quality) const;  // how many of `inHoles` have that quality or a higher one
+  i64 countOfQuality(i64 quality) const;     // how many of `inlaid` have exactly that quality
   i64 countOf(i64 suit) const;               // how many different members of the suit are in holes
 
  private:

@@ -17,8 +17,8 @@ std::string getMWSuitName(const InscriptionSuit& suit, const std::vector<Item>& 
   const auto quality = MingWenConst::ColorName(suit.quality);
   return name + text("<font color=%s> [%s]</font>", complete ? colours.there : colours.missing, quality.empty() ? "经典" : quality);
 }
-std::string getSuitAttr(i64 attr_id, int job, std::string_view colour, size_t perLine) {
-  constexpr std::string_view nextLine = "<br/>                 ";  // indented as far as the words before the attributes
+std::string getSuitAttr(i64 attr_id, int job, std::string_view colour, size_t perLine, size_t indent) {
+  const std::string nextLine = "<br/>" + std::string(indent, ' ');
   std::string words;
   size_t count = 0;
   for (auto& attribute :

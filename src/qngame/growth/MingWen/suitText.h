@@ -7,4 +7,5 @@ struct SuitColours {
 };
 /// The names of the suit's members in order, with another colour for those in `there`, and the name of its quality.
 std::string getMWSuitName(const InscriptionSuit& suit, const std::vector<Item>& there, SuitColours colours = {}, bool withQuality = true);
-std::string getSuitAttr(i64 attr_id, int job, std::string_view colour, size_t perLine = 2);  // perLine: how many attributes
+/// perLine: how many attributes stand on a line. indent: the blanks before further lines, as wide as the words before the attributes.
+std::string getSuitAttr(i64 attr_id, int job, std::string_view colour, size_t perLine = 2, size_t indent = 17);

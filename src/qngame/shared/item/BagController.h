@@ -17,8 +17,10 @@ struct QuickBuyOffer {
 
 /// Lets the player choose an item.
 struct SmallBag {
-  std::string title, descStr;
+  std::string title, titlePath;  // titlePath: the owner's picture in place of the title
+  std::string descStr;
   std::vector<Item> itemDatas;
+  size_t capacity = 0;  // if there are fewer items, but at least one, empty places follow
   std::function<void(const Item&)> clickFunc;
 };
 

@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/growth/MingWen/MingWenController.h"
 #include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -19,7 +20,7 @@ class MingWenHeChengView : public BaseView {
     W icon, tick;
   };
   struct {
-    W targetItem, btn_hc, btn_help, lab_null, black_str;
+    W listbg, targetItem, btn_hc, btn_help, lab_null, black_str;
     std::array<W, 3> CLItem_;
     RowList<Row, i64> itemlist;
     RowList<Slot, Item> selectlist;
@@ -31,6 +32,7 @@ class MingWenHeChengView : public BaseView {
   MingWenHeChengView() {
     using Me = MingWenHeChengView;
     listen<&Me::onFacts>();
+    the<GlobalController>().queryModuleInfo(MODULE_TYPE_MINGWEN_DATA);
     onClick<&Me::compose>(ui.btn_hc);
     ui.btn_help->clicked = [] { the<TipController>().showTextTips(lang(591)); };
     ui.itemlist.onDraw([](Row& row, i64 quality) {
@@ -45,9 +47,11 @@ class MingWenHeChengView : public BaseView {
     });
     ui.selectlist.onDraw([this](Slot& slot, const Item& item) {
       addGloabItemToNode(slot.icon, item, {.noEnable = true, .showName = true});
-      slot.tick->setVisible(std::ranges::find(chosen, item.item_id) != chosen.end());
+      slot.tick->setVisible(item.item_id && std::ranges::find(chosen, item.item_id) != chosen.end());
     });
-    ui.selectlist.onClick([this](const Item& item) { toggle(item.item_id); });
+    ui.selectlist.onClick([this](const Item& item) {
+      if (item.item_id) toggle(item.item_id);
+    });
   }
   void updateView() {
     std::vector<i64> rows;
@@ -85,7 +89,11 @@ class MingWenHeChengView : public BaseView {
     if (!ui.itemlist.selected()) return;
     const auto& formula = getFormula();
     candidates = inscriptionsOfQuality(formula.pz);
-    ui.selectlist.show(candidates);
+    constexpr size_t leastPlaces = 7;
+    auto places = candidates;
+    places.resize(std::max(places.size(), leastPlaces));
+    ui.selectlist.show(std::move(places));
+    ui.listbg->setVisible(!candidates.empty());
     ui.btn_hc->setVisible(!candidates.empty());
     ui.lab_null->setVisible(candidates.empty());
     addGloabItemToNode(ui.targetItem, {.item_type = formula.item_type});

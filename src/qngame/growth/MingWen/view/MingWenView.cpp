@@ -20,7 +20,8 @@ using Hole = Inscriptions::Hole;
 /// The holes in the worn pieces of the player or the hero, and what the inscriptions in them give.
 class MingWenView : public BaseView {
   struct Row {
-    W self, icon, lab_name, inlaid;
+    W self, icon, lab_name;
+    std::array<W, POSNUM> mwNode_;
   };
   struct Place {
     W self, icon, lock, lab_req, img_th, add;
@@ -66,7 +67,7 @@ class MingWenView : public BaseView {
     for (auto& piece : now->all) indexes.push_back(piece.index);
     ui.list1.show(indexes);
     const bool isDressed = !now->all.empty();
-    const bool isInscribed = !now->inlaid.empty();
+    const bool isInscribed = !now->inHoles.empty();
     ui.btn_getWay->setVisible(!isInscribed);
     ui.title1->setVisible(isDressed && isInscribed);
     const std::string whereToFind = text("还未镶嵌铭文字，%s可获得", kind.hero ? "击杀Boss" : "藏宝图挖宝");
@@ -77,9 +78,11 @@ class MingWenView : public BaseView {
   void drawPiece(Row& row, const Inscriptions::Piece& piece) {
     addGloabItemToNode(row.icon, piece.worn, {.noEnable = true});
     row.lab_name->setText(text("%s铭文", EQUIP_PART_NAME(piece.index)));
-    std::string names;
-    for (auto& hole : piece.holes) names += hole.open && hole.item.item_type ? getItemNameTxt(hole.item.item_type) : "·";
-    row.inlaid->setText(names);
+    for (auto& hole : piece.holes) {
+      const W icon = nth(row.mwNode_, hole.hole);
+      icon->setVisible(hole.open && hole.item.item_type);
+      icon->setPictureName(std::string(getItemIcon(hole.item.item_type)));
+    }
     row.self->redDot = piece.canDo;
   }
   void showChosen() {
@@ -110,9 +113,12 @@ class MingWenView : public BaseView {
       return tips.showItemCommTips(
           hole.item,
           {.showOneBtn = true, .rightBtnTxt = "卸  下", .rightCallBack = guard([this, equip, n = hole.hole] { takeOff(equip, n); })});
+    constexpr size_t leastPlaces = 15;
     the<BagController>().OpenSmallBag({.title = "选择铭文",
+                                       .titlePath = "ui/title/minwenSelect.png",
                                        .descStr = "选择需要镌刻的铭文",
                                        .itemDatas = now->bag,
+                                       .capacity = leastPlaces,
                                        .clickFunc = guard([this, equip, n = hole.hole](const Item& item) {
                                          if (const Can can = the<BagController>().checkUseLevel(item.item_type); !can) return refuse(can);
                                          sendFor<c2s::inlaid_mwzb, c2s::inlaid_hero_mwzb>(kind.hero, equip, n, item.item_id);

@@ -11,27 +11,32 @@
 
 namespace {
 using namespace MingWenConst;
+/// The members by their places in the suit. A place without a member is an item without an item_type.
 std::vector<Item> membersOf(const InscriptionSuit& suit) {
-  std::vector<Item> items;
-  for (auto& [order, type] : suit.members) items.push_back({.item_type = type});
+  std::vector<Item> items(size_t(suit.members.rbegin()->first), Item{.item_type = 0});
+  for (auto& [order, type] : suit.members) items[size_t(order - 1)].item_type = type;
   return items;
 }
-std::string bonusText(i64 suit, bool hero, std::string_view colour) {
+/// A line for each level of the suit, behind a bullet if one is given.
+std::string bonusText(i64 suit, bool hero, std::string_view colour, std::string_view bullet = "") {
+  const int job = int(characterOf(hero).job);
+  constexpr size_t perLine = 2;
+  const size_t indent = bullet.empty() ? 17 : 22;
   std::string words;
   for (auto& row : getMingWenSuitConf(suit))
-    words +=
-        text("<font color=%s>%s字铭文：</font>%s<br/>", colour, row.req_num, getSuitAttr(row.attr_id, int(characterOf(hero).job), colour));
+    words += text("%s<font color=%s>%s字铭文：</font>%s<br/>", bullet, colour, row.req_num,
+                  getSuitAttr(row.attr_id, job, colour, perLine, indent));
   return words;
 }
 
 /// All suits of inscriptions, ordered by quality.
 class MingWenPreView : public BaseView {
   struct Row {
-    W title, attrDes;
+    W self, IBg, title, attrDes;
     AwardList members;
   };
   struct {
-    std::array<W, 3> selectBtn_;
+    std::array<W, 4> selectBtn_;
     RowList<Row, i64> MWlist;
   } ui = bound();
 
@@ -39,22 +44,33 @@ class MingWenPreView : public BaseView {
   explicit MingWenPreView(bool hero) {
     for (size_t i = 0; i < ui.selectBtn_.size(); ++i) {
       const i64 quality = i64(i) + 1;
-      ui.selectBtn_[i]->setText(std::string(ColorName(quality)));
+      const auto name = ColorName(quality);
+      ui.selectBtn_[i]->setText(name.empty() ? "其他" : std::string(name));
+      ui.selectBtn_[i]->setVisible(std::ranges::any_of(getMWSuitData(), [&](auto& suit) { return suit.second.quality == quality; }));
       ui.selectBtn_[i]->checked = true;
       ui.selectBtn_[i]->clicked = [this] { refresh(); };
     }
+    ui.MWlist.onHeight([hero](i64 type) {
+      constexpr float leastHeight = 176, margins = 28, line = 22;
+      const std::string words = wordsOf(type, hero);
+      return std::max(leastHeight, margins + line * float(split2(words, "<br/>").size() - 1));  // the last line has a break, too
+    });
     ui.MWlist.onDraw([hero](Row& row, i64 type) {
       const auto& suit = getMWSuitData().at(type);
       const auto colour = getItemTextColor(suit.members.begin()->second);
       constexpr bool withQuality = false;
       row.title->setText(getMWSuitName(suit, membersOf(suit), {.there = colour}, withQuality));
       row.members.show(membersOf(suit), {.not_showJob = true});
-      row.attrDes->setText(bonusText(type, hero, "#e2af00"));
+      row.attrDes->setText(wordsOf(type, hero));
+      row.IBg->height = row.self->height;
     });
   }
   void updateView() { refresh(); }
 
  private:
+  static std::string wordsOf(i64 suit, bool hero) {
+    return bonusText(suit, hero, "#e2af00", "<img src=mingwen_xfk.png valign=center></img>");
+  }
   void refresh() {
     std::vector<std::pair<i64, i64>> suits;
     for (auto& [type, suit] : getMWSuitData())
@@ -70,12 +86,21 @@ const View<MingWenPreView, OfHero> hero{{.name = "HeroMingWenPreView", .layout =
 
 /// Celebrates a complete suit.
 class MingWenSuitActView : public BaseView {
+  struct Cell {
+    W icon, proBG;
+  };
   struct {
     W img_tag, suitName1, suitAttr;
-    AwardList members;
+    RowList<Cell, Item> members;
   } ui = bound();
 
  public:
+  MingWenSuitActView() {
+    ui.members.onDraw([](Cell& cell, const Item& item, size_t index) {
+      addGloabItemToNode(cell.icon, item, {.isCircleBg = true});
+      cell.proBG->setVisible(index > 0);  // joins the member to the one before it
+    });
+  }
   void updateView(const Open::MingWenSuitActView& how) {
     const auto known = getMWSuitData().find(how.suitType);
     const InscriptionSuit fallback{.quality = 5, .members = {{1, 3195002}}};  // for a suit that the tables don't contain
@@ -85,7 +110,7 @@ class MingWenSuitActView : public BaseView {
     ui.img_tag->setText("套装激活");
     ui.suitName1->setText(getMWSuitName(suit, membersOf(suit), {.missing = colour, .there = colour}));
     ui.suitAttr->setText(bonusText(how.suitType, how.hero, "#eab871"));
-    ui.members.show(membersOf(suit), {.isCircleBg = true});
+    ui.members.show(membersOf(suit));
   }
 };
 const View<MingWenSuitActView> complete{{.order = UI_ORDER_TIP, .style = Style::Prop}};
@@ -115,7 +140,7 @@ class MingWenSelfSelectionView : public BaseView {
   };
   struct Section {
     W title;
-    RowList<Cell, i64> entries;
+    RowList<Cell, i64> viewType_1, viewType_2;  // the cells for each GiftLook::view_type
   };
   struct {
     W btnOpen;
@@ -127,32 +152,34 @@ class MingWenSelfSelectionView : public BaseView {
  public:
   MingWenSelfSelectionView() {
     onClick<&MingWenSelfSelectionView::take>(ui.btnOpen);
-    ui.showList.onHeight([](const GiftSection& section) {
-      constexpr size_t perLine = 6;
-      constexpr float title = 34, line = 132;
+    ui.showList.onHeight([this](const GiftSection& section) {
+      constexpr float title = 34, highLine = 160, lowLine = 134;
+      const size_t perLine = hasLargeCells() ? 3 : 7;
       const size_t lines = (section.last - section.first) / perLine + 1;
-      return title + line * float(lines);
+      return title + (hasLargeCells() ? highLine : lowLine) * float(lines);
     });
     ui.showList.onDraw([this](Section& row, const GiftSection& section) {
       row.title->setText(std::string(section.title));
       std::vector<i64> ids;
       for (size_t id = section.first; id <= section.last; ++id) ids.push_back(i64(id));
-      row.entries.onDraw([this](Cell& cell, i64 id) { draw(cell, id); });
-      row.entries.onClick([this](i64 id) { choose(id); });
-      row.entries.show(ids);
+      auto& entries = hasLargeCells() ? row.viewType_1 : row.viewType_2;
+      entries.onDraw([this](Cell& cell, i64 id) { draw(cell, id); });
+      entries.onClick([this](i64 id) { choose(id); });
+      entries.show(ids);
     });
   }
   void updateView(const Open::MingWenSelfSelectionView& how) {
     gift = how;
-    const auto sections = client_show_conf(gift.item_type);
-    ui.showList.show({sections.begin(), sections.end()});
+    look = client_show_conf(gift.item_type);
+    ui.showList.show({look.award_show_conf.begin(), look.award_show_conf.end()});
   }
 
  private:
+  bool hasLargeCells() const { return look.view_type == 1; }
   void draw(Cell& cell, i64 id) const {
     const i64 type = adaptationEquipJob(entry(id).itemtype);
     addGloabItemToNode(cell.icon, {.item_type = type, .item_num = entry(id).num}, {.noEnable = true});
-    cell.name->setText(getItemNameTxt(type));
+    cell.name->setText(look.isshowItemName ? getItemNameTxt(type) : "");
     const bool isInscription = getNewItemType(type) == ITEM_SORT_MWZB;
     const bool isBetterThanWorn =
         isInscription ? Inscriptions({myself()}, ofRole).isCanThMw2(type) : the<BagController>().isBetter({.item_type = type});
@@ -171,6 +198,7 @@ class MingWenSelfSelectionView : public BaseView {
     close();
   }
   i64 chosen = 0;
+  GiftLook look;
 };
 const View<MingWenSelfSelectionView> choice{{.order = UI_ORDER_TIP, .style = Style::Modal}};
 }  // namespace

@@ -20,12 +20,15 @@ class SmallBagView : public BaseView {
   SmallBagView() {
     onClick<&SmallBagView::take>(ui.btnOk);
     ui.items.onDraw([](Cell& cell, const Item& item) { addGloabItemToNode(cell.node, item, {.noEnable = true}); });
-    ui.items.onSelect([this](const Item&) { ui.btnOk->setEnabled(true); });
+    ui.items.onSelect([this](const Item& item) { ui.btnOk->setEnabled(item.item_type); });
   }
   void updateView(const Open::SmallBagView& how) {
     root().setText(how.choice.title);
+    root().lettering = how.choice.titlePath;
     ui.des->setText(how.choice.descStr);
-    ui.items.show(how.choice.itemDatas);
+    auto items = how.choice.itemDatas;
+    if (!items.empty()) items.resize(std::max(items.size(), how.choice.capacity));
+    ui.items.show(std::move(items));
     fitted.fit(*ui.items);
     ui.btnOk->setEnabled(false);
     onTaken = how.choice.clickFunc;
@@ -34,7 +37,7 @@ class SmallBagView : public BaseView {
  private:
   void take() {
     const auto* chosen = ui.items.selected();
-    if (!chosen) return;
+    if (!chosen || !chosen->item_type) return;
     const Item item = *chosen;
     const auto call = onTaken;
     close();
@@ -43,5 +46,6 @@ class SmallBagView : public BaseView {
   std::function<void(const Item&)> onTaken;
 };
 const View<SmallBagView> view{{.order = UI_ORDER_TIP, .style = Style::Prop}};
-const Sample sample{Open::SmallBagView{{"选择铭文", "选择需要镌刻的铭文", {{.item_type = 3010020}, {.item_type = 3010030}}, {}}}};
+const Sample sample{Open::SmallBagView{
+    {.title = "选择铭文", .descStr = "选择需要镌刻的铭文", .itemDatas = {{.item_type = 3010020}, {.item_type = 3010030}}}}};
 }  // namespace
