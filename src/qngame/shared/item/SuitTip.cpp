@@ -65,12 +65,12 @@ Standing standingOf(const SuitTypeData& row, const SuitTipOptions& options) {
 }
 bool isOrdinary(const SuitTypeData& suit) { return sortOfSuit(suit.id) == ITEM_SORT_NORMAL_EQUIPMENT; }
 /// The names of a suit's pieces, green if they are worn. For ordinary equipment, the tip says only that all of it must be worn.
-std::string piecesOf(const SuitTypeData& suit, const Standing& standing) {
+std::string piecesOf(const SuitTypeData& suit, const Standing& standing, std::string_view indent) {
   std::string lines;
   if (isOrdinary(suit)) return lines;
   for (size_t i = 0; i < suit.suit_pos.size(); ++i) {
     const bool worn = i < standing.worn.size() && standing.worn[i] >= levelOfSuit(suit.id);
-    lines += text("<br/><font color='%s'> %s</font>", worn ? green : grey, getItemName(pieceOfSuit(suit.id, suit.suit_pos[i])));
+    lines += text("<br/><font color='%s'>%s%s</font>", worn ? green : grey, indent, getItemName(pieceOfSuit(suit.id, suit.suit_pos[i])));
   }
   return lines;
 }
@@ -87,13 +87,14 @@ void widgetSuitTip::updateSuitInfo(const SuitTipOptions& how) {
   std::erase_if(suits, [](i64 suit) { return !getSuitEquipAttr(suit); });
   ui.blocks.show(suits);
 }
-static void showSkill(const auto& block, const SuitTypeData& suit, bool isActive) {
+static void showSkill(const auto& block, const SuitTypeData& suit, bool isActive, bool isOutline) {
   const auto skill = suit.magic_type ? getMagicByLv(suit.magic_type, suit.magic_level) : nullptr;
   block.suitSkillNode->setVisible(bool(skill));
   if (!skill) return;
   block.skill_icon->setPictureName(getSquareSkillIcon(skill->icon));
   block.skill_icon->grey = !isActive;
-  block.skill_des->setText(Color::getColorTxt(isActive ? purple : grey, text("%s·Lv%s<br/>%s", skill->name, skill->level, skill->desc)));
+  const auto title = isOutline ? text("[%s]", skill->name) : text("%s·Lv%s", skill->name, skill->level);
+  block.skill_des->setText(Color::getColorTxt(isActive ? purple : grey, text("%s<br/>%s", title, skill->desc)));
 }
 void widgetSuitTip::draw(Block& block, i64 id) const {
   const auto given = getSuitEquipAttr(id);
@@ -103,19 +104,22 @@ void widgetSuitTip::draw(Block& block, i64 id) const {
   const auto described = item && item->suit_idx == id ? suitTextOf(item->id, &wornIn(options, sortOfSuit(id)), job) : SuitText();
   if (!described.text.empty()) {
     block.suitDesc->setText(described.text);
-    return showSkill(block, *given, described.isComplete);
+    return showSkill(block, *given, described.isComplete, options.isOutline);
   }
   const Standing standing = standingOf(*given, options);
   const auto reached = getSuitEquipAttr(standing.suit);
   const auto& suit = reached ? *reached : *given;  // some levels have no row of their own
   const bool active = standing.isActive();
 
-  std::string lines = Color::getColorTxt(title, text("%s%s", isOrdinary(suit) ? "穿戴全套" : "", suit.name));
+  const std::string_view bullet = options.isOutline ? "◆" : "";
+  std::string lines = Color::getColorTxt(title, text("%s%s%s", bullet, isOrdinary(suit) ? "穿戴全套" : "", suit.name));
   if (options.isDress) lines += Color::getColorTxt(active ? "#00ff00" : "#ff0000", text(" (%s/%s)", standing.have, standing.need));
   const i64 jobOfItem = getJobByItemType(options.item_type);
   AttrShow look{.job = int(jobOfItem ? jobOfItem : job), .colorValue = active ? green : grey};
   if (!active) look.colorName = grey;
-  block.suitDesc->setText(lines + piecesOf(suit, standing) + "<br/>" + getTheAttrFormatStr(suit.attribute_id, look).text);
+  if (options.isOutline) look.pretxt = "   ";
+  block.suitDesc->setText(lines + piecesOf(suit, standing, options.isOutline ? "   " : " ") + "<br/>" +
+                          getTheAttrFormatStr(suit.attribute_id, look).text);
 
-  showSkill(block, suit, active);
+  showSkill(block, suit, active, options.isOutline);
 }

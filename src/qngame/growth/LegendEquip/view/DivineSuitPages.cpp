@@ -21,7 +21,7 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     W self, icon, select;
   };
   struct {
-    W tips, btnFusion, getAccess, rlab_name, img_fight_right, imgeff, imgeff2, nextPiece;
+    W tips, btnFusion, getAccess, rlab_name, img_fight_right, typeEffect, imgeff, imgeff2, nextPiece;
     RowList<Cell, DivineSuit::Piece> equipList;
   } ui = bound();
 
@@ -31,6 +31,8 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     setTextOutLine(ui.rlab_name);
     ui.tips->setIntParam("help", kind.help);
     onClick<&shenzhuanBase::showPieceSources>(ui.getAccess);
+    constexpr int light = 78973;
+    if (isCreators() && hasPictures(light)) ui.typeEffect->loop(light);
     if (kind.areGuardians) runArrowAction(ui.imgeff, {.x = 0, .y = 10});
     ui.equipList.onClick([this](const DivineSuit::Piece& piece) { choose(piece.place); });
     ui.equipList.onDraw([this](Cell& cell, const DivineSuit::Piece& piece) {
@@ -58,20 +60,30 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     ui.btnFusion->setVisible(!piece.top);
     ui.btnFusion->setText(isOwned ? "合 成" : "前往兑换");
   }
-  /// Shows the piece by its effect, or by its icon if it has none. Of guardians, the owner may bring paintings. The creator's equipment has
-  /// effects that show it on a wearer. Without pictures, such an effect would draw a wrong sword, so the icon is shown instead.
+  /// Whether the page is that of the creator's equipment.
+  bool isCreators() const { return kind.sort == ITEM_SORT_PG_SZ; }
+  /// Shows the piece by its effect, or by its icon if it has none. Of guardians, the owner may bring paintings. If the owner hasn't brought
+  /// the pictures of an effect of the creator's equipment, the icon is shown, too: the client would draw a wrong sword.
   void showLook(const Item& piece) {
     const auto painting = text("ui/jpg/shsz/%s.png", piece.item_type / 10000);
     const bool hasPainting = kind.areGuardians && the<Pictures>().has(painting);
     ui.imgeff2->setPictureName(hasPainting ? painting : "");
     const auto row = getItemData(piece.item_type);
     const i64 look = row ? row->animation : 0;
-    const i64 effectOnWearer = kind.sort == ITEM_SORT_PG_SZ ? showEffectOf(lookOfClothes(look, characterOf(kind.hero).sex)) : 0;
-    const bool showsEffect = look && !effectOnWearer;
-    const bool showsWearer = look && hasPictures(effectOnWearer);
-    ui.imgeff->loop(showsEffect ? int(look) : 0);
-    if (showsWearer) addEffect(ui.imgeff, effectOnWearer);
-    addGloabItemToNode(ui.imgeff, piece, {.noEnable = true}).root().setVisible(!showsEffect && !showsWearer && !hasPainting);
+    ui.imgeff->loop(isCreators() ? 0 : int(look));
+    const bool showsEffect = isCreators() ? showCreatorsPiece(piece.item_type, look) : look;
+    addGloabItemToNode(ui.imgeff, piece, {.noEnable = true}).root().setVisible(!showsEffect && !hasPainting);
+  }
+  /// Weapon and clothes have effects that show them on a wearer, who stands elsewhere in each. Returns false for an effect without
+  /// pictures.
+  bool showCreatorsPiece(i64 item_type, i64 look) {
+    const i64 place = getEquipPosByItemType(item_type);
+    const bool isWeapon = place == POSITION_WEAPON;
+    const bool areClothes = place == POSITION_ARMOR;
+    const i64 effect = isWeapon || areClothes ? showEffectOf(lookOfClothes(look, characterOf(kind.hero).sex)) : look;
+    if (!look || !hasPictures(effect)) return false;
+    addEffect(ui.imgeff, effect, {.x = isWeapon ? 180.f : 0, .y = areClothes ? -130.f : 0});
+    return true;
   }
   void raise(const DivineSuit::Piece& piece) override {
     send<c2s::item_upgrade>(kind.package, piece.item.item_id, materialsOf(piece), kind.hero);

@@ -13,7 +13,7 @@ namespace {
 /// A list of pieces at the left, and the chosen one with its price at the right.
 class shenzhuanDH : public GrowthPage<SuitExchange> {
   struct Cell {
-    W self, itemBg, select, name;
+    W self, itemBg, select, name, reqLab;
   };
   struct {
     W btnHelp, hechengBtn, s_itemName, s_itembg, fightBG, reqConst1, reqConst2;
@@ -34,6 +34,9 @@ class shenzhuanDH : public GrowthPage<SuitExchange> {
       if (offer.isReady() && offer.canWear) icon.showState(kind.hero ? "common_up_hero.png" : "common_up.png");
       cell.self->redDot = offer.invites();
       cell.name->setText(getItemName(offer.made));
+      const bool isCreators = getNewItemType(offer.made) == ITEM_SORT_PG_SZ;
+      if (isCreators) cell.name->lettering = text("pangu_duihuan_t%s.png", offer.place);
+      cell.reqLab->setVisible(isCreators && getEquipItemArrow({myself(), kind.hero}, offer.made));
       cell.select->setVisible(offer.place == getStep().place);
     });
   }

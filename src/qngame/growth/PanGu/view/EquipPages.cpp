@@ -38,7 +38,7 @@ class PanGuEquipChildView_1 : public BaseView {
     W icon, item_bg;
   };
   struct {
-    W btnSuit, effectNode;
+    W btnSuit, typeEffect, effectNode;
     RowList<Slot, i64> left, right;
   } ui = bound();
 
@@ -50,12 +50,16 @@ class PanGuEquipChildView_1 : public BaseView {
       side->onDraw([](Slot& slot, i64 place) {
         const Item piece = pieceAt(place);
         const bool worn = piece.item_id;
-        addGloabItemToNode(slot.icon, worn ? piece : Item{}, {.noEnable = !worn});
+        addGloabItemToNode(slot.icon, worn ? piece : Item{}, {.noEnable = !worn, .hidItemEffect = true, .bgPath = ""});
         std::string name = getItemName(piece.item_type);
+        const bool isMain = place == POSITION_WEAPON || place == POSITION_ARMOR;
         slot.item_bg->setText(worn ? "" : name.substr(0, name.find("·")));
+        slot.item_bg->lettering = worn ? "" : text("%s_equip_%s.png", isMain ? "normal" : "pg", place);
       });
   }
   void updateView() {
+    constexpr int light = 78973;
+    ui.typeEffect->loop(hasPictures(light) ? light : 0);
     const auto lookOf = [](i64 place) { return wornLook(pieceAt(place).item_type, the<MainPlayData>().job); };
     addRoleShowOnView(ui.effectNode,
                       {.bodyId = lookOf(POSITION_ARMOR), .weaponId = lookOf(POSITION_WEAPON), .sex = the<MainPlayData>().sex});
@@ -84,7 +88,7 @@ class PanGuEquipSuit : public BaseView {
     for (const i64 place : piecesOfOtherSuits)
       if (const auto piece = getItemData(pieceAt(place).item_type)) others.push_back(piece->suit_idx);
     ui.show_list->own<widgetSuitTip>().updateSuitInfo(
-        {.item_type = pieceAt(POSITION_WEAPON).item_type, .suitIds = others, .isDress = true});
+        {.item_type = pieceAt(POSITION_WEAPON).item_type, .suitIds = others, .isDress = true, .isOutline = true});
     fitted.fit(*ui.show_list);
   }
 };

@@ -29,7 +29,7 @@ Item offeredFor(i64 place) {
 /// The six souls, with the attributes of each and of their suit.
 class PanGuShenHunChildView_1 : public BaseView {
   struct Place {
-    W self, icon, tier, name;
+    W self, pingtu, icon, tier, name;
   };
   struct {
     W suitattrLab, fight_bg;
@@ -40,13 +40,16 @@ class PanGuShenHunChildView_1 : public BaseView {
  public:
   PanGuShenHunChildView_1() {
     listen<&PanGuShenHunChildView_1::onFacts>();
+    ui.curAtrrList.colours = {"#a7805d", "#e1e1e1"};
     ui.places.onDraw([](Place& row, i64 place) {
       const auto soul = wornAt(place);
       const i64 type = soul ? soul->item_type : firstSoulFor(place);
       addGloabItemToNode(row.icon, {.item_type = type}, {.noEnable = true});
-      row.icon->grey = !soul;
-      row.tier->setText(text("<font color='%s'>%s阶</font>", soul ? "#0bff26" : "#e1e1e1", getEquipLevelByItemType(type)));
+      row.icon->grey = row.pingtu->grey = !soul;
+      row.pingtu->setPictureName(text("pingtu%s.png", place));
+      row.tier->setText(text("<font color='%s'>%s<br/>阶</font>", soul ? "#0bff26" : "#e1e1e1", getEquipLevelByItemType(type)));
       row.name->setText(std::string(nth(godSoulPlaces, place)));
+      row.name->lettering = text("pgShenhui_name%s.png", place);
       row.self->redDot = offeredFor(place).item_type != 0;
     });
     ui.places.onClick([](i64 place) {
@@ -136,8 +139,7 @@ class PanGuShenHunChildView_2 : public GrowthPage<GodSouls> {
     if (step.top) return ui.btnFusion->setEnabled(false);
     fill(ui.equipBox2, step.cost().itemtype);
     ui.labnum->setText(step.cost().text());
-    if (const auto& price = step.price(); price.need)
-      ui.lab_req1->setText(text("消耗元宝：%s", setTextColorExp(std::to_string(price.need), price.met())));
+    ui.lab_req1->setText(priceText(step.price()));
     const auto power = std::ranges::find_if(step.demands, isGodPower);
     if (power == step.demands.end()) return;
     const auto& levels = the<PanGuController>();
