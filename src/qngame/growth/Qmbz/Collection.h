@@ -22,11 +22,12 @@ constexpr i64 wholeSuit = 0;                                 // stands for the s
 constexpr i64 SUIT_CHECK_PART[] = {1, 2, 3, 4, 5, 6, 8, 9};  // the positions of the pieces of a suit
 constexpr i64 womensClothes = 7;  // their position in messages and bits, where POSITION_ARMOR means men's clothes
 constexpr bool IS_DIAMOND_PART(i64 part) { return part <= POSITION_ARMOR; }  // weapon and clothes, whose prize is in diamonds
+constexpr i64 XYSZ = 50;  // the collection of dragon-slayer pieces, which bears a picture of its own
 constexpr Collection ALL_LIST[] = {
-    {1, "一转装备", ITEM_SORT_NORMAL_EQUIPMENT, 4, 2000, 5},    {2, "二转装备", ITEM_SORT_NORMAL_EQUIPMENT, 6, 4000, 8},
-    {3, "三转装备", ITEM_SORT_NORMAL_EQUIPMENT, 8, 6000, 10},   {4, "四转装备", ITEM_SORT_NORMAL_EQUIPMENT, 10, 10000, 15},
-    {5, "五转装备", ITEM_SORT_NORMAL_EQUIPMENT, 12, 20000, 20}, {6, "六转装备", ITEM_SORT_NORMAL_EQUIPMENT, 14, 30000, 30},
-    {50, "屠龙神装", ITEM_SORT_DRAGON_SLAYER, 1, 0, 50, false}, {1060, "八转装备", ITEM_SORT_NORMAL_EQUIPMENT, 16, 50000, 50}};
+    {1, "一转装备", ITEM_SORT_NORMAL_EQUIPMENT, 4, 2000, 5},      {2, "二转装备", ITEM_SORT_NORMAL_EQUIPMENT, 6, 4000, 8},
+    {3, "三转装备", ITEM_SORT_NORMAL_EQUIPMENT, 8, 6000, 10},     {4, "四转装备", ITEM_SORT_NORMAL_EQUIPMENT, 10, 10000, 15},
+    {5, "五转装备", ITEM_SORT_NORMAL_EQUIPMENT, 12, 20000, 20},   {6, "六转装备", ITEM_SORT_NORMAL_EQUIPMENT, 14, 30000, 30},
+    {XYSZ, "屠龙神装", ITEM_SORT_DRAGON_SLAYER, 1, 0, 50, false}, {1060, "八转装备", ITEM_SORT_NORMAL_EQUIPMENT, 16, 50000, 50}};
 }  // namespace QmbzConst
 
 /// Where the server stores a collection. Those with ids from 1060 on, the extended ones, lie in a module of their own.

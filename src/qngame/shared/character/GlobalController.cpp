@@ -88,7 +88,7 @@ void GlobalController::activity_status(const s2c::activity_status& m) {
 void GlobalController::option_suc(const s2c::option_suc& m) { dispatch(Event::OPTION_SUC{OpentionSuc(m.opt_id), m.opt_value}); }
 
 void GlobalController::queryModuleInfo(ModuleType type) { send<c2s::query_module_info>(i64(type)); }
-void GlobalController::querySystemInfo(SystemType type) { send<c2s::query_system_info>(i64(type)); }
+void GlobalController::querySystemInfo(SystemType type) { send<c2s::query_systemdata>(i64(type)); }
 void GlobalController::setModuleData(ModuleType type, const List& keys, const List& values) {
   if (keys.size() != values.size()) throw Error(text("module %s: %s values were given for %s keys", i64(type), values.size(), keys.size()));
   const List noMoreKeys, noMoreValues;

@@ -52,7 +52,7 @@ namespace c2s {
 struct query_module_info {
   i64 type;
 };
-struct query_system_info {
+struct query_systemdata {
   i64 type;
 };
 struct set_module_data {  // for modules that the client writes itself, such as settings

@@ -72,7 +72,7 @@ const Answer<c2s::set_module_data> set{[](Session& s, const c2s::set_module_data
   for (size_t i = 0; i < std::min(m.keys.size(), m.values.size()); ++i) numbers.set(m.keys[i], m.values[i]);
   s.send(s2c::module_info{.type = m.type, .whole = false, .keys = m.keys, .values = m.values});
 }};
-const Answer<c2s::query_system_info> querySystem{[](Session& s, const c2s::query_system_info& m) { tellShared(s, m.type); }};
+const Answer<c2s::query_systemdata> querySystem{[](Session& s, const c2s::query_systemdata& m) { tellShared(s, m.type); }};
 
 /// Purchases and payments of a day are forgotten with the next one.
 const OnDay newDay{OnDay::Counts, [](Session& s) {

@@ -3,6 +3,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
@@ -78,6 +79,7 @@ class QmbzSuitView : public FactsView<SuitPage> {
     });
     ui.jobList.onDraw([this](JobRow& row, i64 listed) {
       row.name->setText(std::string(JOB_NAME(listed)));
+      row.name->lettering = text("qmbz_job%s_%s.png", listed, listed == job ? "s" : "n");
       row.self->redDot = suitFor(listed).claim == Claim::Ready;
       row.select->setVisible(listed == job);
     });
@@ -88,8 +90,8 @@ class QmbzSuitView : public FactsView<SuitPage> {
     });
     ui.nameList.onDraw([](NameRow& row, const Written& name) { row.name->setText(name); });
     showTime();
-    send<c2s::query_system_info>(i64(SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT));  // how many prizes are gone
   }
+  void onShow() override { the<GlobalController>().querySystemInfo(SYSTEMDATA_TYPE_EQUIP_COLLECTION_LIMIT); }  // how many prizes are gone
 
  private:
   void showTime() { ui.endTime->setText(QmbzController::getTimeLeft()); }

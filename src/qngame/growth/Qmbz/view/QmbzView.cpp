@@ -32,7 +32,7 @@ struct CollectionPage {
 class QmbzView : public FactsView<CollectionPage> {
   using Entry = CollectionPage::Entry;
   struct MenuRow {
-    W self, name;
+    W self, name, spPic;
   };
   struct PieceRow {
     W name, whose, award, flag, btnGet, collector;
@@ -53,9 +53,13 @@ class QmbzView : public FactsView<CollectionPage> {
     ui.menuList.onSelect([this](const Entry& entry) { select(entry.id); });
     ui.menuList.onDraw([](MenuRow& row, const Entry& entry) {
       row.name->setText(std::string(getCollection(entry.id)->name));
+      row.spPic->setVisible(entry.id == QmbzConst::XYSZ);
       row.self->redDot = entry.isRed();
     });
     ui.equipList.onDraw([this](PieceRow& row, const CollectionPiece& piece) { draw(row, piece); });
+  }
+  void updateView() {  // in a window, changPageIndex() follows, which shows the pieces of its tab
+    if (!getParent()) refresh(anew);
   }
   void changPageIndex(i64 index) override {
     const bool isAtWantedBosses = getWindow().getRow().tabs != &ownWindow;  // their window has this page as a tab, too
@@ -118,7 +122,7 @@ class QmbzView : public FactsView<CollectionPage> {
     row.name->setText(text("<font underline = 1.5 align = center color = %s>%s</font>", getItemTextColor(item), getItemName(item)));
     row.whose->setText(collection.hasJobs ? whoseIs(piece) : "");
     row.name->clicked = [item] { the<TipController>().showItemCommTips(item); };
-    row.award->setText(text("<img src = %s  valign = center></img>*%s", getItemIcon(award.id), award.num));
+    row.award->setText(text("%s*%s", coinOf(award.id), award.num));
     row.flag->setVisible(piece.claim == Claim::Taken);
     row.btnGet->setVisible(piece.claim != Claim::Taken);
     row.btnGet->setText(piece.claim == Claim::Ready ? "领取" : "前往");
