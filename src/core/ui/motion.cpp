@@ -206,6 +206,6 @@ void flyInto(Widget& node, const Rect& to, std::function<void()> done, const Fli
   const float scale = node.parent && node.parent->width > 0 ? around.width / node.parent->width : 1;
   const float x = (to.x + to.width / 2 - around.x) / scale - node.width / 2;
   const float y = (to.y + to.height / 2 - around.y) / scale - node.height / 2;
-  const auto fly = Action::together({Action::scaleTo(flight.takes, 0), Action::moveTo(flight.takes, x, y)});
+  const auto fly = Action::together({Action::scaleTo(flight.takes, flight.arrivesAt), Action::moveTo(flight.takes, x, y)});
   node.runAction(Action::sequence({Action::delay(flight.wait), fly, Action::call(std::move(done))}));
 }

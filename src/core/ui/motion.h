@@ -22,10 +22,11 @@ void pulseShow(W node);                  // appears while it grows, and fades ou
 void runFlash(W node, double time = 1);  // fades out and in
 /// Fades in while it rises to its place from `rise` pixels below.
 void appear(W node, double seconds, float rise = 0);
-/// Flies to a place on the screen, and shrinks away:
+/// Flies to a place on the screen, and shrinks away, or to the share of its size that `arrivesAt` names:
 ///   flyInto(*icon, slot->getWorldRect(), [slot] { slot->effect(99992); }, {.wait = 0.3, .takes = 0.5});
 struct Flight {
   double wait = 0, takes = 0.7;  // seconds before it flies, and until it is there
+  float arrivesAt = 0;
 };
 void flyInto(Widget& node, const Rect& to, std::function<void()> done, const Flight& flight = {});
 void runRotation(W node, double seconds, double degrees, std::function<void()> done = {});  // turns by that many degrees

@@ -1,3 +1,4 @@
+#include "core/ui/motion.h"
 #include "core/ui/view.h"
 #include "qngame/growth/ShengXiao/messages.h"
 #include "qngame/shared/character/AttributeText.h"
@@ -54,11 +55,11 @@ i64 powerOf(const Package& pieces, int job) {
 /// Shows the twelve signs with somebody's zodiac pieces.
 class ShengXiao : public BaseView {
   struct {
-    W btnGo;
+    W btnGo, flyNode;
     RowList<SignCell, Sign> signs;
   } ui = bound();
   Open::ShengXiao how;
-  Timer flight;  // runs while a new piece flies to its place, which stays empty until then
+  const float flightX = ui.flyNode->x, flightY = ui.flyNode->y;  // where a new piece begins to fly to its place, which is empty until then
 
  public:
   ShengXiao() {
@@ -77,21 +78,26 @@ class ShengXiao : public BaseView {
     const bool isOfOtherPlayer = how.packageData.has_value();
     ui.btnGo->setVisible(!isOfOtherPlayer);
     const auto flying = wornBy(how.hero).find(how.newSign);
-    flight.stop();
+    ui.flyNode->stopAllActions();
     if (isOfOtherPlayer || flying == wornBy(how.hero).end()) return showAll();
     auto signs = signsOf(wornBy(how.hero));
     Sign& empty = nth(signs, how.newSign);
     empty = {how.newSign};  // until the piece has arrived
     ui.signs.show(signs);
-    the<TipController>().showItemScaleAndFly(flying->second.item_type, {ui.signs.rowOf(empty)});
-    constexpr double seconds = 0.8;
-    flight = after(seconds, [this] { showAll(); });
+    ui.flyNode->setPictureName(std::string(getItemIcon(flying->second.item_type)));
+    ui.flyNode->setPosition(flightX, flightY);
+    ui.flyNode->setVisible(true);
+    const Rect place = ui.signs.rowOf(empty)->child("item").getWorldRect();
+    flyInto(*ui.flyNode, place, [this] { showAll(); }, {.wait = 0.3, .takes = 0.5, .arrivesAt = 1});
   }
 
  private:
-  void showAll() { ui.signs.show(signsOf(how.packageData ? *how.packageData : wornBy(how.hero))); }
+  void showAll() {
+    ui.flyNode->setVisible(false);
+    ui.signs.show(signsOf(how.packageData ? *how.packageData : wornBy(how.hero)));
+  }
   void onItems(const Event::UpdateItemEnd& e) {
-    const bool isPieceFlying = bool(flight);  // showAll() follows when the piece arrives
+    const bool isPieceFlying = ui.flyNode->visible;  // showAll() follows when the piece arrives
     if (e.package_type == zodiacPackage(how.hero) && !isPieceFlying) showAll();
   }
   void leadToCraft() {

@@ -1,8 +1,6 @@
 #include "qngame/growth/ShengXiao/messages.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/growth/PieceStep.h"
-#include "qngame/shared/item/EquipController.h"
-#include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 
@@ -61,9 +59,14 @@ class ShengXiaoEquipView : public GrowthPage<ZodiacCraft> {
   /// The level and the yuanbao that the step needs.
   std::string conditionsOf(const PieceStep& piece) const {
     if (piece.top) return "已达最高阶";
-    const i64 level = piece.isWorn() ? getItemUpgradeData(piece.item.item_type)->req_level : getItemFormulaData(piece.made)->req_level;
     const auto& price = piece.price();
-    return levelCondition(level, characterOf(kind.hero)) + (price.need ? text("<br/>消耗元宝：%s", price.text()) : "");
+    return levelOf(piece.levelAsked()) + (price.need ? text("<br/>消耗元宝：%s", price.text()) : "");
+  }
+  static std::string levelOf(const Demand& asked) {
+    if (!asked.need) return "";
+    if (const i64 stage = ReqLevel::of(asked.level_asked).stage)
+      return text("转职等级:%s", setTextColorExp(text("%s级/%s级", asked.level_held, stage), asked.met()));
+    return text("等级需求:%s", asked.text({.own = true}));
   }
   void show(const ZodiacCraft& now, const PieceStep& piece) override {
     ui.lv_list.show(now.steps);
