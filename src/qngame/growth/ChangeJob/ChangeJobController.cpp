@@ -41,8 +41,8 @@ bool ChangeJobController::isTaskOpen(const Ask::getSubTaskFinishedNum& q) {
 static void setAnnounced(const ClassChange::Task& task, bool announced) {
   the<GlobalController>().remember(MODULE_TYPE_CHANGE_JOB_TIPS, {task.noticeKey}, {announced});
 }
-/// Announces each newly reached task once. Returns whether there was one.
-static bool announceReached(const ClassChange& now) {
+/// Announces each newly reached task once: the player's in a passing tip, the hero's among the gains. Returns whether there was one.
+static bool announceReached(const ClassChange& now, bool hero) {
   bool anyNew = false;
   for (auto& task : now.tasks) {
     if (!task.isReached() || the<MainPlayData>().getModuleData(MODULE_TYPE_CHANGE_JOB_TIPS, task.noticeKey)) continue;
@@ -51,17 +51,20 @@ static bool announceReached(const ClassChange& now) {
     if (!anyNew) the<TipController>().showEffect(burst, rightOfMiddle);  // only one burst, even for several tasks
     anyNew = true;
     setAnnounced(task, true);
-    the<TipController>().showReachingTips(task.words);
+    if (hero)
+      the<TipController>().showReachingTips(task.words);
+    else
+      the<TipController>().showTip(text("<font color='#00ff00'>%s已完成</font>", task.words));
   }
   return anyNew;
 }
 /// Announces the newly reached tasks of both characters. When the player has reached the last task of a stage, a popup follows.
 void ChangeJobController::checkHaveFinishTask() {
   if (!the<MainPlayData>().hasModuleData(MODULE_TYPE_CHANGE_JOB_TIPS)) return;  // the server hasn't sent yet which tasks were announced
-  if (the<MainHeroData>().exists()) announceReached(changeOf(OfHero));
+  if (the<MainHeroData>().exists()) announceReached(changeOf(OfHero), OfHero);
   const auto ofPlayer = changeOf(OfPlayer);
   if (!ofPlayer.locked.empty()) return;  // the player can't begin the next stage yet
-  const bool isAnyNew = announceReached(ofPlayer);
+  const bool isAnyNew = announceReached(ofPlayer, OfPlayer);
   const bool areAllReached = std::ranges::all_of(ofPlayer.tasks, &ClassChange::Task::isReached);
   if (isAnyNew && areAllReached) the<ViewManager>().open("ChangeJobReachView");
 }

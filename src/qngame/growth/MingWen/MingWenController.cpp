@@ -17,9 +17,8 @@ MingWenController::MingWenController() {
 }
 void MingWenController::init() {
   the<FactsController>().addBadge(100061310, [] { return Inscriptions({myself()}, ofRole).checkMWred(); });
-  the<FactsController>().addBadge(100062310, [] {
-    return the<MainHeroData>().exists() && Inscriptions({myself(), OfHero}, ofHero).checkMWred();
-  });
+  the<FactsController>().addBadge(100062310,
+                                  [] { return the<MainHeroData>().exists() && Inscriptions({myself(), OfHero}, ofHero).checkMWred(); });
 }
 
 /// Takes in the levels of many suits. Suits that aren't in the message keep theirs.

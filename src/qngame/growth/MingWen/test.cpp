@@ -52,6 +52,20 @@ TEST_F(Inscribing, holeTakesAnInscriptionAndReturnsIt) {
   }
 }
 
+/// A piece that is taken off for a moment doesn't undo a goal such as 镶嵌1个铭文. But its inscription gives nothing meanwhile.
+TEST_F(Inscribing, inscriptionOfARemovedPieceStillCountsForGoals) {
+  goToTown();
+  giveOrdinary(1);
+  send<c2s::inlaid_mwzb>(i64(POSITION_WEAPON), i64(1), now().bag.front().item_id);
+  step(0.5);
+  ASSERT_EQ(now().inlaid.size(), 1u);
+  Belongings own(session());
+  own.remove(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL).at(POSITION_WEAPON), 1);
+  step(0.5);
+  EXPECT_TRUE(now().inlaid.empty());
+  EXPECT_EQ(now().getMinWenEquipNum(1), 1);
+}
+
 TEST_F(Inscribing, giftMakesRoomForItsContentsInAFullBag) {
   constexpr i64 gift = 60039101, firstChoice = 1;  // firstChoice: of the things from which the player may choose one
   goToTown();

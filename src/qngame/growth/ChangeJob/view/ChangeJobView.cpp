@@ -12,12 +12,12 @@ struct CfgEtc {
 /// The player's class change: the player commits each task, and gets all rewards with the stage.
 class ChangeJobView : public ClassChangePage {
   struct {
-    W goToZhuanShen, skill_des;
+    W middleBG, goToZhuanShen, skill_icon, skill_des, imgCurStageBig;
   } ui = bound();
 
  public:
   ChangeJobView() {
-    ui.goToZhuanShen->setVisible(true);
+    for (W only : {ui.middleBG, ui.goToZhuanShen, ui.skill_icon}) only->setVisible(true);
     static constexpr std::string_view toReincarnation = "@use,3,1,3";
     ui.goToZhuanShen->clicked = [] { TransportUtil::split_event_by_str(toReincarnation); };
     ui.skill_des->setText(text("[防御压制] %s<br/>[转职制裁] %s", ChangeJobConst::ZHICAI_TXT_FORMAT(constants<CfgEtc>().zz_yz_rate),
@@ -25,6 +25,17 @@ class ChangeJobView : public ClassChangePage {
   }
 
  private:
+  void show(const ClassChange& now, const Step& step) override {
+    ClassChangePage::show(now, step);
+    std::string words;  // the stage, one letter below the other
+    const std::string stage = now.stage ? toChineseNumber(now.stage) + "阶" : "";
+    for (auto letter : StringToTable(stage)) words += std::string(letter) + "<br/>";
+    ui.imgCurStageBig->setText(words);
+  }
+  StageLook getStageLook(i64 stage) const override {
+    constexpr i64 lastOfJobs = 5;  // above this stage, all jobs share a picture
+    return {.back = stage > lastOfJobs ? text("changeJob_%s.png", stage) : text("changeJob_%s_%s.png", the<MainPlayData>().job, stage)};
+  }
   Strip getStrip() const override {
     constexpr i64 count = 4;
     // The list begins with the reached stage. Only at stage 13 it begins with the one before: a quirk of this page without further reason.

@@ -1,16 +1,20 @@
 #include "qngame/growth/ChangeJob/view/ClassChangePage.h"
 
 #include "core/ui/format.h"
+#include "platform/draw/font.h"
 #include "qngame/growth/ChangeJob/view/StageWords.h"
 #include "qngame/shared/TargetTask/TargetTaskController.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/character/Request.h"
+#include "qngame/shared/common/Awards.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 
 ClassChangePage::ClassChangePage() {
   raisesBy(ui.btn_up);
+  the<GlobalController>().queryModuleInfo(kind.module);
   constexpr i64 usualWays = 10217;
   ui.getPic->clicked = [this] { showSourcesOf(ui.getPic, getStep().cost().itemtype, usualWays); };
   ui.stageList.onDraw([this](StageRow& row, i64 stage) { drawStage(row, stage); });
@@ -35,7 +39,11 @@ void ClassChangePage::show(const ClassChange& now, const Step& step) {
   ui.awards.show(getAwards());
   showTasks(now, step);
 }
-void ClassChangePage::showFigure() { showRole(ui.modelNode, characterOf(kind.hero).playerId); }
+void ClassChangePage::showFigure() {
+  RoleShow figure = roleShowOf(characterOf(kind.hero).playerId);
+  figure.wingId = 0;
+  addRoleShowOnView(ui.modelNode, figure);
+}
 
 void ClassChangePage::showStages(const ClassChange& now) {
   const auto [first, count] = getStrip();
@@ -49,6 +57,9 @@ void ClassChangePage::drawStage(StageRow& row, i64 stage) {
   row.select->setVisible(stage == shown().stage);
   row.back->grey = row.name->grey = isClosed(stage);
   row.name->setText(text("%s阶", toChineseNumber(stage)));
+  const auto look = getStageLook(stage);
+  for (W picture : {row.back, row.select}) picture->setPictureName(look.back);
+  row.name->lettering = look.name;
 }
 
 void ClassChangePage::showAttributes(const Step& step) {
@@ -73,24 +84,34 @@ void ClassChangePage::showTasks(const ClassChange& now, const Step& step) {
   ui.taskList.show(std::move(tasks));
 
   const bool offersRise = isOpen && mayRise();
-  const Demand& price = step.cost().need ? step.cost() : step.price();  // the hero's change takes items, the player's takes money
-  ui.costStr->setText(offersRise ? text("消耗%s:%s", getItemName(price.itemtype), price.text()) : "");
-  ui.btn_up->setVisible(offersRise || step.top);
+  ui.costStr->setText(offersRise ? costOf(step) : "");
+  ui.btn_up->setVisible(offersRise || (step.top && kind.hero));
+  ui.finish->setVisible(step.top && !kind.hero);
   ui.btn_up->setText(step.top ? "已满级" : "转  职");
   if (step.top) ui.btn_up->setEnabled(false);
+}
+/// The hero's change takes items, the player's takes money.
+std::string ClassChangePage::costOf(const Step& step) const {
+  if (kind.hero) return text("消耗%s:%s", getItemName(step.cost().itemtype), step.cost().text());
+  const Demand& price = step.price();
+  return text("消耗%s:%s%s", getItemName(price.itemtype), coinOf(price.itemtype), price.text({.number = getFormatNum}));
 }
 void ClassChangePage::drawTask(TaskRow& row, const Task& task) {
   const bool done = task.committed || task.isReached();
   const i64 have = task.committed ? std::max(task.have, task.need) : task.have;
   const auto progress = the<TargetTaskController>().getTheHaveValueDes({.req_type = task.type, .req_value = task.need, .haveValue = have});
-  row.taskStr->setText(text("%s%s(%s)", task.words, kind.hero ? " " : "<br/>", setTextColorExp(progress, done)));
+  constexpr size_t mostOnOwnLine = 11;  // letters; the progress stands behind longer words, and below others
+  const bool isBelow = !kind.hero && countLetters(task.words) <= mostOnOwnLine;
+  row.taskStr->setText(text("%s%s(%s)", task.words, kind.hero ? " " : isBelow ? "<br/>" : "", setTextColorExp(progress, done)));
   row.flag->setVisible(task.committed);
   row.btnGo->setVisible(!task.committed);
   row.btnGo->setText(done ? "完成" : "点击前往");
+  if (!kind.hero) row.btnGo->setPictureName(done ? "common_btn_big.png" : "common_btn_small.png");
   row.btnGo->flash(task.isReadyToCommit());
   row.btnGo->clicked = [this, task, button = row.btnGo] { commitOrLead(task, button); };
 }
 void ClassChangePage::commitOrLead(const Task& task, W button) {
   if (!task.isReached()) return leadTo(task, button);
   request<c2s::commit_zz_task>(button, task.index);
+  the<GlobalController>().queryModuleInfo(kind.module);
 }

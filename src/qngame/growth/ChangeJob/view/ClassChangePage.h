@@ -15,7 +15,11 @@ class ClassChangePage : public GrowthPage<ClassChange> {
   };
   virtual Strip getStrip() const = 0;                           // the stages around the current one
   virtual bool isClosed(i64 /*stage*/) const { return false; }  // whether another stage must be reached first
-  virtual std::string getGains(const Step& step) const = 0;     // what the stage gives besides its attributes
+  struct StageLook {
+    std::string back, name;  // the owner's pictures behind a stage, and in place of its words
+  };
+  virtual StageLook getStageLook(i64 stage) const = 0;
+  virtual std::string getGains(const Step& step) const = 0;  // what the stage gives besides its attributes
   virtual std::vector<Item> getAwards() const = 0;
   virtual bool mayRise() const { return true; }  // if false, the tasks must be committed first, and the button stays hidden
   virtual void leadTo(const Task& task, W button) = 0;
@@ -28,7 +32,7 @@ class ClassChangePage : public GrowthPage<ClassChange> {
     W taskStr, flag, btnGo;
   };
   struct {
-    W imgCurName, modelNode, fightBG, getPic, attrBG, attrs, playerAttrStr, lock, costStr, btn_up;
+    W imgCurName, modelNode, fightBG, getPic, attrBG, attrs, playerAttrStr, lock, finish, costStr, btn_up;
     RowList<StageRow, i64> stageList;
     RowList<TaskRow, Task> taskList;
     AwardList awards;
@@ -40,6 +44,7 @@ class ClassChangePage : public GrowthPage<ClassChange> {
   void drawStage(StageRow& row, i64 stage);
   void showAttributes(const Step& step);
   void showTasks(const ClassChange& now, const Step& step);
+  std::string costOf(const Step& step) const;
   void drawTask(TaskRow& row, const Task& task);
   void commitOrLead(const Task& task, W button);
 };

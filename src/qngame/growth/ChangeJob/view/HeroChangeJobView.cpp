@@ -1,3 +1,4 @@
+#include "qngame/growth/ChangeJob/ChangeJobController.h"
 #include "qngame/growth/ChangeJob/view/ClassChangePage.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/ItemData.h"
@@ -8,7 +9,7 @@ namespace {
 /// The hero's class change: reached tasks count at once, and the player claims the rewards one by one.
 class HeroChangeJobView : public ClassChangePage {
   struct {
-    W btnGet;
+    W btnGet, imgCurName, imgCurStage;
   } ui = bound();
 
  public:
@@ -20,6 +21,9 @@ class HeroChangeJobView : public ClassChangePage {
  private:
   void show(const ClassChange& now, const Step& step) override {
     ClassChangePage::show(now, step);
+    const i64 job = the<MainHeroData>().job;
+    ui.imgCurName->setPictureName(ChangeJobController::getViewTitleImgByType(job, now.stage));
+    ui.imgCurStage->setPictureName(text("cj_stage_%s.png", now.stage));
     const auto& reward = now.reward;
     ui.btnGet->setText(buttonText(reward));
     ui.btnGet->flash(reward.refusal.empty());
@@ -28,6 +32,11 @@ class HeroChangeJobView : public ClassChangePage {
     if (reward.refusal.empty()) return "立即领取";
     if (reward.refusal == "已满级") return reward.refusal;
     return text("%s阶领取", reward.stage);
+  }
+  StageLook getStageLook(i64 stage) const override {
+    const bool isOfJob = stage >= 2 && stage <= 5;  // all jobs share the pictures of other stages
+    return {.back = stage == shown().stage ? "cj_pic_5.png" : "cj_pic_6.png",
+            .name = text("cj_title_%s_%s.png", isOfJob ? the<MainHeroData>().job : 0, stage)};
   }
   Strip getStrip() const override {
     constexpr i64 count = 11, highestFirst = 5;  // the strip never begins with a higher stage: it would have gaps at its end

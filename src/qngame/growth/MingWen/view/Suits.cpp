@@ -14,7 +14,7 @@ using namespace MingWenConst;
 /// The members by their places in the suit. A place without a member is an item without an item_type.
 std::vector<Item> membersOf(const InscriptionSuit& suit) {
   std::vector<Item> items(size_t(suit.members.rbegin()->first), Item{.item_type = 0});
-  for (auto& [order, type] : suit.members) items[size_t(order - 1)].item_type = type;
+  for (auto& [order, type] : suit.members) nth(items, order).item_type = type;
   return items;
 }
 /// A line for each level of the suit, behind a bullet if one is given.
