@@ -54,11 +54,13 @@ void ClassChangePage::showStages(const ClassChange& now) {
   if (const auto at = ui.stageList.indexOf(std::max<i64>(now.stage, 1)); at < ui.stageList.data().size()) ui.stageList.scrollInto(at);
 }
 void ClassChangePage::drawStage(StageRow& row, i64 stage) {
-  row.select->setVisible(stage == shown().stage);
+  const bool isReached = stage == shown().stage;
+  row.select->setVisible(isReached);
   row.back->grey = row.name->grey = isClosed(stage);
   row.name->setText(text("%s阶", toChineseNumber(stage)));
   const auto look = getStageLook(stage);
-  for (W picture : {row.back, row.select}) picture->setPictureName(look.back);
+  row.back->setPictureName(look.back);
+  row.back->elsePicture = isReached ? "tab_on.png" : "btn_tab.png";
   row.name->lettering = look.name;
 }
 

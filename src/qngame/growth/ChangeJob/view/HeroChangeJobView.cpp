@@ -22,7 +22,7 @@ class HeroChangeJobView : public ClassChangePage {
   void show(const ClassChange& now, const Step& step) override {
     ClassChangePage::show(now, step);
     const i64 job = the<MainHeroData>().job;
-    ui.imgCurName->setPictureName(ChangeJobController::getViewTitleImgByType(job, now.stage));
+    ui.imgCurName->lettering = ChangeJobController::getViewTitleImgByType(job, now.stage);
     ui.imgCurStage->setPictureName(text("cj_stage_%s.png", now.stage));
     const auto& reward = now.reward;
     ui.btnGet->setText(buttonText(reward));

@@ -20,7 +20,7 @@ std::string gainsOf(const TurnPostData& stage, i64 stamina, i64 recovery) {
 }
 void showTitle(W title, i64 job, i64 stage) {
   const auto [picture, effect] = ChangeJobController::getTitleImgByType(job, stage);
-  title->setPictureName(effect ? "" : picture);
+  title->lettering = effect ? "" : picture;
   title->setText(stage ? text("转职·%s阶", stage) : "尚未转职");
   title->loop(int(effect));
 }
