@@ -19,7 +19,7 @@ class DragonPanel : public Composite {
   enum class PowerPlate { Hidden, Shown };  // whether the combat power stands on a plate
   DemandLook priceLook{.coin = "vip_dian.png"};
   std::optional<std::string> background = "";  // behind the icon at the top, as CellOptions::bgPath
-  bool namesMaterials = true;  // whether the name of a material stands before its number
+  bool namesMaterials = true;                  // whether the name of a material stands before its number
   explicit DragonPanel(Widget& holder);
   void show(const PieceStep& piece, bool hero, PowerPlate plate = PowerPlate::Hidden);
 };
