@@ -6,6 +6,7 @@ struct ActiveTeleport;
 /// The bosses of the local server: which ones stand on their maps, and what follows when one falls.
 bool isOwnLand(i64 map);          // whether each player meets the map's boss alone
 bool isBoss(i64 monster);         // whether the monster is neither ordinary nor an elite
+bool isOverlord(i64 monster);     // whether it is a boss of a kind that players call 霸主
 i64 reqLevelOfLand(i64 monster);  // the level, turns and stage that the monster's map asks for, as one number (ReqLevel); 0: none
 bool bossStands(Session& session, i64 monster);
 bool isSoonBack(i64 monster);                      // whether it is a boss that can be hunted again and again

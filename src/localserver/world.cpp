@@ -27,13 +27,16 @@ i64 rulesOf(i64 map) {
   constexpr i64 arenas[] = {WZZFConst::WZZF_MAP, SuperKingRaceConst::SUPER_KING_MAP, SuperKingRaceConst::SUPREME_MAP};
   return War::on(map) || std::ranges::count(arenas, map) ? contestRules : 0;
 }
-/// Other players wear what their level allows.
+/// Other players wear what their level allows, and some leave footprints.
 s2c::actor_look clothesOf(const s2c::actor_info& who) {
   constexpr i64 weapons = 1010000, clothes = 1020000;  // their digits are explained in Item.h
   constexpr i64 levelsPerGrade = 12, variety = 7;      // variety: people of one level wear so many different grades
   const i64 grade = who.level / levelsPerGrade + who.role_id % variety;
   const i64 piece = personOf(who.look).job * 1000 + grade * 10;
-  return {who.role_id, {LOOK_BODY, LOOK_WEAPON}, {clothes + piece, weapons + piece}};
+  constexpr i64 redLotus = 3001, affordedFrom = 300;  // redLotus: a footprint in SkinData; affordedFrom: a level
+  const bool hasFootprint = who.level >= affordedFrom && who.role_id % 5 == 0;
+  const i64 footprint = hasFootprint ? ShownSkin{redLotus, 1}.model(OfPlayer) : 0;
+  return {who.role_id, {LOOK_BODY, LOOK_WEAPON, LOOK_FOOTPRINT}, {clothes + piece, weapons + piece, footprint}};
 }
 s2c::actor_info infoOfPlayer(const Session& session, MapCell cell, i64 life, i64 mostLife, const std::string& side) {
   const auto& c = session.character;
@@ -478,12 +481,13 @@ void World::showClothes() {
   };
   List own = looksOf(OfPlayer);
   own.push_back(suitLevelOf(player.package(PACKAGE_TYPE_ZZZB), ITEM_SORT_ZZZB));
+  own.push_back(ownSkinLook(player, SKIN_FOOTPRINT));
   const List ofHero = looksOf(OfHero);
   if (own == state.looks && ofHero == state.heroLooks) return;
   state.looks = own;
   state.heroLooks = ofHero;
   state.rides = ownRide || heroRide;
-  tell(s2c::actor_look{state.me.info.role_id, {LOOK_BODY, LOOK_WEAPON, LOOK_WING, LOOK_RIDE, LOOK_SHENQI}, own});
+  tell(s2c::actor_look{state.me.info.role_id, {LOOK_BODY, LOOK_WEAPON, LOOK_WING, LOOK_RIDE, LOOK_SHENQI, LOOK_FOOTPRINT}, own});
   if (hasHero(session)) tell(s2c::actor_look{session.character.heroId(), {LOOK_BODY, LOOK_WEAPON, LOOK_WING, LOOK_RIDE}, ofHero});
 }
 void World::showHero() {

@@ -201,10 +201,36 @@ void food(Layers& on, const Look& look) {
   if (look.which == 1) return riceBallsInABowl(on, look.colour);
   greenDumplings(on);
 }
-constexpr Thing all[] = {
-    {"gem", gem},     {"gems", gems},       {"pill", pill},   {"vial", vial},      {"gourd", gourd},       {"spirit", spirit},
-    {"purse", purse}, {"crystal", crystal}, {"pearl", pearl}, {"ring", jadeDisc},  {"band", fingerRing},   {"ingot", ingot},
-    {"egg", egg},     {"taiji", taiji},     {"jar", jar},     {"leaf-rice", food}, {"dumplings", food, 1}, {"green-dumplings", food, 2}};
+/// A lotus of light that lies on the ground, where somebody has stepped.
+void footprint(Layers& on, const Look& look) {
+  constexpr float flat = .55f, size = .4f;
+  const Point p{on.p.x / size, on.p.y / size / flat};
+  shine(on, {0, 0}, .8f, look.colour, .5);
+  const float angle = std::atan2(p.y, p.x), far = std::hypot(p.x, p.y);
+  const auto petals = [&](float length, float turned) { return far - length * (.55f + .45f * std::abs(std::cos(4 * (angle + turned)))); };
+  on.plain(petals(1, 0) * size, look.colour.mix(ivory, .25 * far));
+  on.plain(petals(.62f, pi / 8) * size, look.colour.mix(ivory, .6));
+  on.plain((far - .2f) * size, ivory);
+}
+constexpr Thing all[] = {{"gem", gem},
+                         {"gems", gems},
+                         {"pill", pill},
+                         {"vial", vial},
+                         {"gourd", gourd},
+                         {"spirit", spirit},
+                         {"purse", purse},
+                         {"crystal", crystal},
+                         {"pearl", pearl},
+                         {"ring", jadeDisc},
+                         {"band", fingerRing},
+                         {"ingot", ingot},
+                         {"egg", egg},
+                         {"taiji", taiji},
+                         {"jar", jar},
+                         {"leaf-rice", food},
+                         {"dumplings", food, 1},
+                         {"green-dumplings", food, 2},
+                         {"footprint", footprint}};
 }  // namespace
 
 std::span<const Thing> goods() { return all; }

@@ -578,6 +578,10 @@ bool isBoss(i64 monster) {
   constexpr i64 boss = 2;
   return row && row->type == boss;
 }
+bool isOverlord(i64 monster) {
+  constexpr i64 kinds[] = {BossSystemConst::overlordOfGear, SXMJBOSS, SQMJBOSS, SHEN_YUAN_BOSS};
+  return isBoss(monster) && std::ranges::count(kinds, getMonster(monster)->boss_type);
+}
 i64 reqLevelOfLand(i64 monster) {
   // these kinds ask for samsara, a VIP level, god power or a realm, not for an ordinary level
   constexpr BossType askElse[] = {HLBOSS, VIPBOSS, HDBOSS, JJBOSS, LUNHUIBOSS};

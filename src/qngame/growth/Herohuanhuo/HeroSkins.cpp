@@ -22,7 +22,8 @@ i64 lookForJob(i64 look, i64 job) {
   return look ? look + (job - look / perJob % 10) * perJob : 0;
 }
 i64 ownSkinLook(const PlayerFacts& player, RoleSkin type) {
-  return lookForJob(ShownSkin::of(player.numbers(MODULE_TYPE_SKIN)[type]).model(OfPlayer), player.character(OfPlayer).job);
+  const i64 look = ShownSkin::of(player.numbers(MODULE_TYPE_SKIN)[type]).model(OfPlayer);
+  return type == SKIN_FOOTPRINT ? look : lookForJob(look, player.character(OfPlayer).job);
 }
 i64 skinLevelOf(const s2c::S2C_HERO_SKIN_INFO& known, i64 skin) {
   const auto at = std::ranges::find(known.ids, skin);
@@ -56,9 +57,11 @@ HeroSkins::HeroSkins(const Grower& who, const Kind& kind) {
     const i64 level = levelOf(who, row.id);
     const bool isObtainable = level || who.player.owned(row.req_itemtype);
     if (row.is_hide && !isObtainable) continue;
-    steps.push_back(skinAt(who, row.id, level));
+    Skin& skin = steps.emplace_back(skinAt(who, row.id, level));
     const ShownSkin worn = wornBy(who, row.type);
-    if (worn.skin == row.id) steps.back().wornLook = worn.look;
+    if (worn.skin == row.id) skin.wornLook = worn.look;
+    const bool isFootprint = !who.hero && row.type == SKIN_FOOTPRINT;
+    if (isFootprint) skin.kills = who.player.numbers(MODULE_TYPE_SKIN)[FOOTPRINT_KILLS + row.id];
   }
   const auto comesFirst = [&who](const Skin& skin) {  // one stone is enough for the hero's skins, even if the next level takes more
     return who.hero ? !skin.top && skin.cost().have > 0 : skin.isReady();

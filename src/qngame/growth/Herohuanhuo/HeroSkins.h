@@ -12,8 +12,8 @@ struct HeroSkinData {
   std::optional<i64> magic_type;
   std::string_view name() const;
 };
-/// Skins are costumes that change how the hero or the player looks; the player also has some for the weapon. Each is raised separately;
-/// those that can be raised now come first.
+/// Skins are costumes that change how the hero or the player looks; the player also has some for the weapon, and footprints. Each is raised
+/// separately; those that can be raised now come first.
 struct HeroSkins {
   static constexpr i64 clothes = 1;  // a type in HeroSkinData
   struct Kind : GrowthKind {
@@ -21,11 +21,13 @@ struct HeroSkins {
     List types;   // which skins of the table the page lists
     i64 sources;  // the ways to what they cost, a row of BottomData
   };
-  static inline const Kind kinds[] = {{{"HerohuanhuoView", 100188000, OfHero}, "HeroSkinData", {clothes}, 10558},
-                                      {{"RoleSkinView", 101014000, OfPlayer}, "SkinData", {SKIN_WEAPON, SKIN_CLOTHES}, 10609}};
+  static inline const Kind kinds[] = {
+      {{"HerohuanhuoView", 100188000, OfHero}, "HeroSkinData", {clothes}, 10558},
+      {{"RoleSkinView", 101014000, OfPlayer}, "SkinData", {SKIN_WEAPON, SKIN_CLOTHES, SKIN_FOOTPRINT}, 10609}};
   struct Skin : Step {                  // `place` is the skin's id
     const HeroSkinData* row = nullptr;  // the row of the current level; before the first level, that of level 1
     i64 wornLook = 0;                   // which look of the skin the hero wears, from 1; 0: none
+    std::optional<i64> kills{};         // only for footprints: how many kills have made it stronger
     bool operator==(const Skin&) const = default;
   };
   std::vector<Skin> steps;
@@ -40,6 +42,6 @@ struct ShownSkin {
   i64 model(bool hero = true) const;  // 0 if there is no such look
 };
 i64 lookForJob(i64 look, i64 job);                          // the player's skins have a look for each job
-i64 ownSkinLook(const PlayerFacts& player, RoleSkin type);  // the model of the skin that the player wears there, for their job; 0: none
+i64 ownSkinLook(const PlayerFacts& player, RoleSkin type);  // as Ask::getRoleSkin
 ShownSkin shownOf(const List& ids, i64 type);               // the shown skin of that type; if there are several, the last
 i64 skinLevelOf(const s2c::S2C_HERO_SKIN_INFO& known, i64 skin);

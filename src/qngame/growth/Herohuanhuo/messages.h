@@ -3,6 +3,7 @@
 #include "qngame/shared/common/GameConsts.h"
 
 constexpr ModuleType MODULE_TYPE_SKIN{247};  // the player's skins: the level of each, by its id, and under a RoleSkin the one that is worn
+enum SkinKey : int { FOOTPRINT_KILLS = 100000 };  // FOOTPRINT_KILLS + id: how many kills have made that footprint stronger
 
 /// Skins that the hero wears over the clothes. Messages name a shown skin together with its look, as skin * 10 + look.
 namespace s2c {

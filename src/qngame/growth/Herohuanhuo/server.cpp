@@ -1,6 +1,9 @@
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/bosses.h"
 #include "localserver/modules.h"
 #include "localserver/steps.h"
+#include "qngame/growth/Herohuanhuo/Footprint.h"
 #include "qngame/growth/Herohuanhuo/HeroSkins.h"
 
 namespace {
@@ -49,6 +52,34 @@ const Answer<c2s::set_cur_skin> wear{[](Session& s, const c2s::set_cur_skin& m) 
   const ShownSkin wanted{m.skin, m.look};
   if (!wanted.model(OfPlayer) || !ownSkins.get(s, m.skin)) return s.refuse("该幻化尚未激活");
   ownSkins.set(s, table<HeroSkinData>("SkinData").group(m.skin).front().type, m.on ? wanted.code() : 0);
+}};
+
+// ---- footprints ----
+
+/// Calls `use` for each footprint that the player owns, with what it gives and how many kills have counted for it.
+void eachFootprint(Session& s, auto use) {
+  for (auto& skin : HeroSkins({ServerPlayer(s)}).steps) {
+    const auto mark = getFootmarkDataConfig(skin.place, playerOf(s).job);
+    if (mark && skin.kills && skin.level) use(*mark, *skin.kills);
+  }
+}
+/// Which kills count stands only in the text that players read: overlords for this footprint, all bosses for the others.
+constexpr i64 footprintForOverlords = 3003;
+const OnKill strengthen{[](Session& s, i64 monster) {
+  if (!isBoss(monster)) return;
+  bool isStronger = false;
+  eachFootprint(s, [&](const FootmarkData& mark, i64 kills) {
+    const bool counts = mark.id != footprintForOverlords || isOverlord(monster);
+    if (!counts || kills >= mark.max_times) return;
+    ownSkins.raise(s, FOOTPRINT_KILLS + mark.id);
+    isStronger = true;
+  });
+  if (isStronger) updateAttributes(s);
+}};
+const GivesAttributes fromFootprints{[](Session& s, bool hero) {
+  Attributes all;
+  if (!hero) eachFootprint(s, [&](const FootmarkData& mark, i64 kills) { all = all + mark.gainsAfter(kills); });
+  return all;
 }};
 const ReadyWith stones{[](Session&, Belongings& own) { own.give(60063002, 60); }};
 }  // namespace

@@ -1,4 +1,6 @@
+#include "localserver/additions.h"
 #include "localserver/belongings.h"
+#include "localserver/modules.h"
 #include "playing.h"
 #include "qngame/growth/Hero/HeroController.h"
 #include "qngame/growth/Herohuanhuo/HeroSkins.h"
@@ -61,6 +63,33 @@ TEST_F(HeroLooks, thePlayerWearsSkinsOverClothesAndWeapon) {
   EXPECT_EQ(the<SceneController>().getActorSo(me.playerId)->getBodyModelId(), lookOfClothes(inSkins.first, me.sex, me.job));
   wear(clothes, false);
   EXPECT_EQ(look(), std::pair(own.first, inSkins.second));
+}
+TEST_F(HeroLooks, footprintsGrowWithEachKillThatCounts) {
+  login(Mage, 300);
+  constexpr i64 ofBosses = 3001, ofOverlords = 3003, monster = 1020001, boss = 1050200, overlord = 2050300;
+  const auto kill = [this](i64 id) {
+    for (auto* each : OnKill::inOrder()) each->tell(session(), id);
+    step(0.3);
+  };
+  const auto& has = the<MainPlayData>().attributes;
+  const auto strength = [&] { return std::pair(has[Attr::boss_holy_atk], has[Attr::matk_max]); };
+  kill(overlord);  // doesn't count, since the player has no footprints yet
+  Belongings(session()).give(Badge, 150000);
+  for (const i64 footprint : {ofBosses, ofOverlords}) send<c2s::up_skin>(footprint);
+  step(0.5);
+  const auto [cutting, attack] = strength();
+  struct Case {
+    i64 killed;
+    double cutting, attack;  // the gains of all kills so far
+  };
+  for (auto& c : {Case{monster, 0, 0}, {boss, 10, 0}, {overlord, 20, 20}}) {
+    kill(c.killed);
+    EXPECT_EQ(strength(), std::pair(cutting + c.cutting, attack + c.attack)) << c.killed;
+  }
+  constexpr i64 most = 6000;
+  setModule(session(), MODULE_TYPE_SKIN, FOOTPRINT_KILLS + ofBosses, most);
+  kill(boss);
+  EXPECT_EQ(moduleValue(session(), MODULE_TYPE_SKIN, FOOTPRINT_KILLS + ofBosses), most);
 }
 TEST_F(HeroLooks, heroOfANewJobGetsItsAttributes) {
   login(Warrior, 300);

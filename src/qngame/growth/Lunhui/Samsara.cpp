@@ -18,7 +18,6 @@ struct SamsaraData {
 struct CfgEtc {
   std::span<const i64> samsara_equip_active;
 };
-constexpr Attr attributeOf(i64 type) { return Attr(type - 1); }
 
 i64 opensAt(i64 place) { return valueAt(constants<CfgEtc>().samsara_equip_active, size_t(place - 1)); }
 /// A piece can only be put on if the samsara level is high enough for it, and its place is unlocked.
@@ -109,7 +108,8 @@ Found<SamsaraAdditionData> getSamsaraAddition(i64 place, i64 job) {
 static Attributes gainsOf(const Numbers& recasts, i64 place, i64 job) {
   Attributes gains;
   if (const auto row = getSamsaraAddition(place, job))
-    for (i64 type : row->attri_types) gains[attributeOf(type)] = double(recasts[SamsaraRecasts::keyOf(place, type)]);
+    for (i64 type : row->attri_types)
+      for (const Attr attribute : attributesOfType(type)) gains[attribute] = double(recasts[SamsaraRecasts::keyOf(place, type)]);
   return gains;
 }
 Attributes getRecastGains(const Grower& who) {
@@ -123,9 +123,10 @@ std::vector<SamsaraRecast::Line> SamsaraRecast::linesOf(const Numbers& recasts, 
   if (!row) return {};
   Attributes limits, initial;
   for (size_t i = 0; i < row->attri_types.size(); ++i) {
-    const Attr attribute = attributeOf(row->attri_types[i]);
-    limits[attribute] = double(valueAt(row->final_attri_value, i));
-    initial[attribute] = double(valueAt(row->init_attri_value, i));
+    for (const Attr attribute : attributesOfType(row->attri_types[i])) {
+      limits[attribute] = double(valueAt(row->final_attri_value, i));
+      initial[attribute] = double(valueAt(row->init_attri_value, i));
+    }
   }
   const Attributes gains = gainsOf(recasts, place, job);
   AttrEntries entries = getTheAttrFormatTable(limits, {.job = int(job)});

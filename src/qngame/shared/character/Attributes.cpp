@@ -157,6 +157,16 @@ std::optional<Attr> attrByName(std::string_view longName) {
   const auto found = std::ranges::find(longNames, longName);
   return found == longNames.end() ? std::nullopt : std::optional(Attr(found - longNames.begin()));
 }
+std::vector<Attr> attributesOfType(i64 type) {
+  switch (type) {
+    case 201: return {Attr::atk_min, Attr::atk_max};
+    case 202: return {Attr::matk_min, Attr::matk_max};
+    case 203: return {Attr::datk_min, Attr::datk_max};
+    default: break;
+  }
+  if (type < 1 || type > std::ssize(longNames)) return {};
+  return {Attr(type - 1)};
+}
 double getAttributeShowValue2(Attr a, double stored) { return stored * derived<AttributeRows>().factors[size_t(a)]; }
 
 i64 fightCapacity(const Attributes& set, int job, double times) { return fightCapacity(set, the<MainPlayData>().attributes, job, times); }

@@ -39,7 +39,10 @@ Attributes sumOfAttributes(std::span<const i64> ids, int job = 0);
 
 std::string_view getAtttributeZMKey(Attr a);                // "a1" for boss_damage_derate
 std::optional<Attr> attrByName(std::string_view longName);  // by the attribute's name above, as some tables and messages have it
-double getAttributeShowValue2(Attr a, double stored);       // turns a value of tables and messages into the one that players see
+/// The attributes that a table or a message names by this number: 1 for max_hp and so on, 201 to 203 for both ends of the attack of
+/// warriors, mages and taoists. None if there is no such number.
+std::vector<Attr> attributesOfType(i64 type);
+double getAttributeShowValue2(Attr a, double stored);  // turns a value of tables and messages into the one that players see
 
 /// The combat power that a set of attributes gives to a job (0: the player's). Percentages count by what they add to the player's
 /// attributes.

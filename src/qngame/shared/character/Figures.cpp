@@ -289,7 +289,7 @@ Widget& addEffect(W node, i64 effect, const EffectHow& how) {
   }
   return mark;
 }
-/// The thing that a lasting effect shows, by the effect's number.
+/// The thing that an effect shows, by the effect's number.
 static const Painting& thingThatGlows(i64 effect) {
   struct Known {
     std::unordered_map<i64, Painting> things;
@@ -323,8 +323,9 @@ bool drawEffect(Brush& brush, const Widget& mark) {
     drawSkill(middle, skill, mark, side);
     return true;
   }
-  if (mark.playing->loops) return middle.painting(thingThatGlows(effect), {0, 0, side, side});
-  return drawAttempt(middle, *mark.playing, side);  // the blow or the failure when something is upgraded
+  if (!mark.playing->loops && drawAttempt(middle, *mark.playing, side)) return true;  // a blow or a failure when something is upgraded
+  const double fading = mark.playing->loops ? 0 : mark.playing->age / Widget::Playing::burst;
+  return middle.faded(float(1 - fading)).painting(thingThatGlows(effect), {0, 0, side, side});
 }
 void removeEffect(W node, i64 effect) {
   for (auto& mark : node->getMarks())

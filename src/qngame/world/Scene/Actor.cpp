@@ -4,6 +4,7 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/world/Scene/GroundEffects.h"
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 
@@ -48,6 +49,8 @@ void ActorSo::face(MapCell cell) {
   if (const auto d = directionTo(getGridPos(), cell); d != DIRECTION_NIL) direction = d;
 }
 void ActorSo::stepTo(MapCell cell, double seconds) {
+  const bool leavesFootprint = ++steps % 2 == 0 && !hidden;
+  if (leavesFootprint) addZuJiEffect(getLook(LOOK_FOOTPRINT), at, *this);
   face(cell);
   info.pos_x = cell.x;
   info.pos_y = cell.y;

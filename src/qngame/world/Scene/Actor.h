@@ -13,7 +13,7 @@ enum StatusType : int {
   STATUS_YELLOWNAME = 10, STATUS_CRIME, STATUS_REDNAME,
   STATUS_BUBBLE_BUFF = 200,  // plus the factor for passion points: 202 means double pay
 };
-enum LookPart : int { LOOK_BODY = 1, LOOK_WEAPON, LOOK_WING, LOOK_RIDE, LOOK_TITLE, LOOK_SHENQI, LOOK_END };
+enum LookPart : int { LOOK_BODY = 1, LOOK_WEAPON, LOOK_WING, LOOK_RIDE, LOOK_TITLE, LOOK_SHENQI, LOOK_FOOTPRINT, LOOK_END };
 enum DamageType : int { DAMAGE_NORMAL = 1, DAMAGE_CRIT, DAMAGE_MISS, DAMAGE_HEAL };
 // clang-format on
 /// Some statuses multiply a player's passion points. Returns the factor of this one, or 0 if it isn't one of them.
@@ -130,5 +130,6 @@ class ActorSo : public ActorVo {
   i64 target = 0;
   MapPoint to;
   double stepLeft = 0, stateLeft = 0, blowAge = 0, age = 0;
+  int steps = 0;  // how many it has taken since it came into view
   bool hidden = false;
 };

@@ -1025,6 +1025,21 @@ TEST_F(Underfoot, showsTheFootprintsOfWalkers) {
   appear(me, ACTOR_PLAYER, 0, {30, 10});
   EXPECT_EQ(printsOf(me), 0u);
 }
+TEST_F(Underfoot, wornFootprintsAreLeftOnEverySecondCell) {
+  appear(friendly, ACTOR_PLAYER, 0, {31, 10});
+  const auto printsOnTheWay = [&] {
+    size_t prints = 0;
+    for (const i64 x : {32, 33, 34, 35}) {
+      server(s2c::actor_move{friendly, x, 10, 300});
+      prints += spots.size();
+      step(1);
+    }
+    return prints;
+  };
+  EXPECT_EQ(printsOnTheWay(), 0u);
+  server(s2c::actor_look{friendly, {LOOK_FOOTPRINT}, {effect}});
+  EXPECT_EQ(printsOnTheWay(), 2u);
+}
 TEST_F(Underfoot, warnsOfABlowAndIsClearedOnTheNextMap) {
   warn(placeOf({30, 12}), {.width = 200, .height = 120, .seconds = 1});
   step(0.5);

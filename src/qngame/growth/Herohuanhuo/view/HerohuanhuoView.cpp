@@ -1,24 +1,28 @@
+#include "qngame/growth/Herohuanhuo/Footprint.h"
 #include "qngame/growth/Herohuanhuo/HeroSkins.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/InfoPanels.h"
+#include "qngame/shared/character/PrizeFigure.h"
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/growth/TierPicture.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/world/Scene/GroundEffects.h"
 
 namespace {
 /// The page of the hero's or the player's skins: how they look in one, what its levels give, and which look is shown.
 class HerohuanhuoView : public GrowthPage<HeroSkins> {
   using Skin = HeroSkins::Skin;
   struct Entry {
-    W self, icon, name, state, select;
+    W self, icon, footprint, name, state, select;
   };
   struct {
-    W HeroNode, suit_pic_name, labSkinJie, ss_jie, fightBG, btnPutOn, cost_num, getPic, skillNode, uplevelTxt, des2;
-    W cb_check, cb_check2;     // let them wear the skin's first or second look
-    RowList<Entry, Skin> lv1;  // all skins
-    AttributeRows lv2, lv3;    // what the skin gives at its level, and at the next one
+    W HeroNode, suit_pic_name, labSkinJie, ss_jie, fightBG, btnPutOn, cost_num, getPic, skillNode, uplevelTxt, des2, attributes;
+    W trail, effect, desc, kills, gain;  // only for footprints: the prints in place of the figure, and what they give
+    W cb_check, cb_check2;               // let them wear the skin's first or second look
+    RowList<Entry, Skin> lv1;            // all skins
+    AttributeRows lv2, lv3;              // what the skin gives at its level, and at the next one
   } ui = bound();
   static constexpr int firstLook = 1, secondLook = 2;
 
@@ -30,11 +34,9 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     ui.getPic->clicked = [this] { showSources(ui.getPic, kind.sources); };
     ui.lv1.onClick([this](const Skin& skin) { choose(skin.place); });
     ui.lv1.onDraw([this](Entry& row, const Skin& skin) {
-      addRoleShowOnView(row.icon, figureIn(skin, skin.wornLook ? skin.wornLook : firstLook));
+      showIcon(row, skin);
       row.name->setText(std::string(skin.row->name()));
-      row.icon->grey = !skin.level;
-      const std::string level = skin.level ? text("%s级", skin.level) : "未激活";
-      row.state->setText(skin.wornLook ? "幻化中" : level);
+      row.state->setText(stateOf(skin));
       row.select->setVisible(skin.place == getStep().place);
       row.self->redDot = skin.isReady();
     });
@@ -44,6 +46,22 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
   }
 
  private:
+  void showIcon(Entry& row, const Skin& skin) const {
+    const bool isFootprint = skin.kills.has_value();
+    row.icon->setVisible(!isFootprint);
+    row.footprint->setVisible(isFootprint);
+    (isFootprint ? row.footprint : row.icon)->grey = !skin.level;
+    if (isFootprint)
+      showFigure(row.footprint, {.effect = effectOf(skin), .scale = 2});
+    else
+      addRoleShowOnView(row.icon, figureIn(skin, skin.wornLook ? skin.wornLook : firstLook));
+  }
+  static std::string stateOf(const Skin& skin) {
+    if (skin.wornLook) return "幻化中";
+    if (!skin.level) return "未激活";
+    return skin.kills ? "已激活" : text("%s级", skin.level);  // footprints have only one level
+  }
+  static i64 effectOf(const Skin& footprint) { return valueAt(footprint.row->look, 0); }
   /// In which look the large figure shows the skin: in the one that is worn now, even if it belongs to another skin.
   static i64 wornLookFor(const Skin& skin, const HeroSkins& now) {
     const auto worn = std::ranges::find_if(now.steps, [&](auto& other) { return other.wornLook && other.row->type == skin.row->type; });
@@ -64,7 +82,6 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
   }
   void show(const HeroSkins& now, const Skin& skin) override {
     if (!skin.row) return ui.lv1.show({});
-    const int job = int(characterOf(kind.hero).job);
     ui.lv1.show(now.steps);
     bringIntoSight(ui.lv1);
     ui.suit_pic_name->setText(std::string(skin.row->name()));
@@ -72,11 +89,12 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     constexpr std::string_view qualities[] = {"良品", "精品", "珍品", "极品", "神品", "绝品"};
     ui.ss_jie->setPictureName(text("common_icontag_s%s.png", skin.row->quality));
     ui.ss_jie->setText(std::string(nth(qualities, std::clamp<i64>(skin.row->quality, 1, std::ssize(qualities)))));
-    addRoleShowOnView(ui.HeroNode, figureIn(skin, wornLookFor(skin, now)));
-    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(skin.attrId, job)});
-    const i64 current = skin.level ? skin.attrId : skin.nextAttrId;  // level 0 lists the attributes of level 1, each with the value 0
-    ui.lv2.show(current, job, skin.level ? 1 : 0);
-    ui.lv3.show(skin.nextAttrId, job);
+    for (const W only : {ui.trail, ui.effect}) only->setVisible(skin.kills.has_value());
+    for (const W only : {ui.HeroNode, ui.attributes}) only->setVisible(!skin.kills);
+    if (skin.kills)
+      showFootprint(skin);
+    else
+      showCostume(now, skin);
     showNextLevel(skin);
     ui.cb_check->setText(skin.row->look.size() > 1 ? "外观一" : "幻化");
     showLook(ui.cb_check, skin, firstLook);
@@ -85,14 +103,35 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     ui.skillNode->setVisible(magic);
     ui.skillNode->own<widgetSkill>().updateSkill(magic, std::max<i64>(1, skin.level), skin.level > 0);
     ui.uplevelTxt->setVisible(!magic);  // stands in the place of the skill
+  }
+  void showCostume(const HeroSkins& now, const Skin& skin) {
+    const int job = int(characterOf(kind.hero).job);
+    addRoleShowOnView(ui.HeroNode, figureIn(skin, wornLookFor(skin, now)));
+    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(skin.attrId, job)});
+    const i64 current = skin.level ? skin.attrId : skin.nextAttrId;  // level 0 lists the attributes of level 1, each with the value 0
+    ui.lv2.show(current, job, skin.level ? 1 : 0);
+    ui.lv3.show(skin.nextAttrId, job);
     ui.uplevelTxt->setText(skin.top ? "已获得该外观的全部属性" : "提升等级可获得更多属性");
+  }
+  void showFootprint(const Skin& skin) {
+    constexpr MapPoint walk[] = {{-70, 100}, {0, 0}, {70, -100}};
+    if (std::exchange(walked, skin.place) != skin.place)  // each kill shows the page anew, but the prints stay
+      addZuJiShowEffect(ui.trail, effectOf(skin), {std::begin(walk), std::end(walk)});
+    const int job = int(the<MainPlayData>().job);
+    const auto mark = getFootmarkDataConfig(skin.place, job);
+    const Attributes gains = mark ? mark->gainsAfter(*skin.kills) : Attributes();
+    ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(gains, job)});
+    ui.desc->setText(mark ? std::string(mark->desc) : "");
+    ui.kills->setText(mark ? text("已击杀 %s/%s", *skin.kills, mark->max_times) : "");
+    ui.gain->setText(formatTheStrTabToStr(formatTheAttrTabToStrTab(getTheAttrFormatTable(gains, {.job = job}))));
+    ui.uplevelTxt->setText(skin.level ? "不幻化时，击杀也会计入" : "激活后开始累计击杀");
   }
   /// Shows the price of the next level, and the button that buys it.
   void showNextLevel(const Skin& skin) {
     ui.des2->setVisible(skin.top);
     if (skin.top) {
       ui.cost_num->setText("");
-      ui.btnPutOn->setText("已满级");
+      ui.btnPutOn->setText(skin.kills ? "已激活" : "已满级");
       ui.btnPutOn->setEnabled(false);
       return;
     }
@@ -109,6 +148,7 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
   void toggleLook(int look) {
     sendFor<c2s::set_cur_skin, c2s::set_cur_hero_skin>(kind.hero, getStep().place, i64(look), getStep().wornLook != look);
   }
+  i64 walked = 0;  // the footprint that ui.trail shows
 };
 const GrowthPages<HerohuanhuoView> pages;
 }  // namespace
