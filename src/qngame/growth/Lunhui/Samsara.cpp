@@ -131,7 +131,8 @@ std::vector<SamsaraRecast::Line> SamsaraRecast::linesOf(const Numbers& recasts, 
   const Attributes gains = gainsOf(recasts, place, job);
   AttrEntries entries = getTheAttrFormatTable(limits, {.job = int(job)});
   std::ranges::stable_sort(entries, {}, [&](auto& entry) {  // in the order of the table
-    return std::ranges::find(row->attri_types, entry.key, attributeOf) - row->attri_types.begin();
+    const auto isOf = [&entry](i64 type) { return std::ranges::count(attributesOfType(type), entry.key) > 0; };
+    return std::ranges::find_if(row->attri_types, isOf) - row->attri_types.begin();
   });
   std::vector<Line> lines;
   for (auto& [key, name, limit, limitOfSecond] : entries) {
