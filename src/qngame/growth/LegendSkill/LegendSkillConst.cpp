@@ -28,9 +28,15 @@ std::string_view SKIll_FRONT_ATTR(i64 advance) {
   constexpr std::string_view names[] = {"", "精妙", "绝顶", "通神"};
   return names[std::clamp<i64>(advance, 0, std::ssize(names) - 1)];
 }
-std::string nameAt(i64 skill, i64 advance) {
-  const auto name = getMagicByLv(skill)->name;
+std::string withPrefix(i64 advance, std::string_view name) {
   return advance > 0 ? text("%s之%s", SKIll_FRONT_ATTR(advance), name) : std::string(name);
+}
+std::string nameAt(i64 skill, i64 advance) { return withPrefix(advance, getMagicByLv(skill)->name); }
+std::string_view nameInLists(i64 skill, i64 level) {
+  const auto row = getMagicByLv(skill, std::max<i64>(level, 1));
+  if (!row) return "";
+  const auto triggered = row->trigger_magic_type ? the<SkillController>().getSkillInfo(row->trigger_magic_type) : nullptr;
+  return triggered ? getMagicByLv(triggered->magic_type)->name : row->name;
 }
 std::string SKILL_ADVENCE_TAG(i64 advance) { return advance > 0 ? text("skill_jie_%s.png", advance) : ""; }
 ComboWords LEGNED_HJ_DES(i64 job, i64 heroJob) {
@@ -40,9 +46,7 @@ ComboWords LEGNED_HJ_DES(i64 job, i64 heroJob) {
 
 std::string SkillState::name(i64 atLevel) const {
   const auto row = getMagicByLv(id, std::max<i64>(atLevel, 1));
-  const std::string plain(row ? row->name : "");
-  const auto front = LegendSkillConst::SKIll_FRONT_ATTR(the<LegendSkillController>().getAdvenceLevel(id));
-  return front.empty() ? plain : text("%s之%s", front, plain);
+  return LegendSkillConst::withPrefix(the<LegendSkillController>().getAdvenceLevel(id), row ? row->name : "");
 }
 /// Adds what the next level of the hero's skill needs. At the last level, the row of that level counts.
 static void addNeedsOfHero(SkillState& state) {

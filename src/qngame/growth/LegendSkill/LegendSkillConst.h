@@ -8,9 +8,12 @@ namespace LegendSkillConst {
 List getSkillIDs(i64 job);  // the base skills, in the order of learning
 List getGODSkillIDs(i64 job);
 List HeroskillIdTab(i64 job);
-std::string_view SKIll_FRONT_ATTR(i64 advance);  // the prefix in the name of an advanced skill
-std::string SKILL_ADVENCE_TAG(i64 advance);      // the picture that marks an advanced skill
+std::string_view SKIll_FRONT_ATTR(i64 advance);              // the prefix in the name of an advanced skill
+std::string SKILL_ADVENCE_TAG(i64 advance);                  // the picture that marks an advanced skill
+std::string withPrefix(i64 advance, std::string_view name);  // such as 精妙之横斩
 std::string nameAt(i64 skill, i64 advance);
+/// The name in lists: if the skill triggers another one that the player has learnt, that one's.
+std::string_view nameInLists(i64 skill, i64 level);
 struct ComboWords {
   std::string name;
   std::string_view des;

@@ -99,6 +99,15 @@ TEST_F(SkillPages, godSkillIsLearnedFromABookAndThenRaised) {
   EXPECT_EQ(levelOf(axe), 2);
   EXPECT_EQ(Belongings(session()).count(power), 0);
 }
+TEST_F(SkillPages, nextGodSkillIsChosenWhenOneCannotRise) {
+  setTurns(session(), OfPlayer, 20);
+  for (const i64 book : {60090021, 60090022}) give(book, 1);
+  the<ViewManager>().close("MapOpenView");  // the new turns of reincarnation have opened it
+  the<ViewManager>().open("GodskillView");
+  click("GodskillView", "uplevelBtn");
+  step(1);
+  EXPECT_TRUE(plainText(text("GodskillView", "lab_skillName")).starts_with("开山神斧"));
+}
 TEST_F(SkillPages, skillIsAdvancedUntilItsItemsAreLacking) {
   EXPECT_EQ(getTargetTaskPro(myself(), TARGET_SKILL_LEVELS), 5);  // five of the eight skills count, each at level 1
   the<HudController>().OpenMenu();                                // players come to the page through this menu
@@ -269,6 +278,16 @@ TEST_F(SkillPages, pillsRaiseOnlySkillsThatCanRise) {
   session().character.part<Skills>().known[all.back()].level = highest;
   usePill();
   EXPECT_EQ(myself().owned(pill), 1) << "no skill can rise any more, so the pill must stay";
+}
+/// The page leads to a skill that can rise, but a second change must not take away what the player reads.
+TEST_F(SkillPages, onlyTheFirstChangeOfTheHerosSkillsMovesTheChoice) {
+  const List all = LegendSkillConst::HeroskillIdTab(the<MainHeroData>().job);
+  the<ViewManager>().open("heroSkillView");
+  for (const size_t changed : {2, 1}) {
+    server(s2c::skill_update{.hero = OfHero, .magic_type = all[changed], .level = 1, .exp = 1'000'000});
+    EXPECT_TRUE(the<LegendSkillController>().checkIsCanUpHeroSkill(all[changed]));
+    EXPECT_TRUE(widget("heroSkillView", "skill_item_list.2.select").visible);
+  }
 }
 TEST_F(SkillPages, heroSkillsNeedMeridians) {
   const i64 skill = LegendSkillConst::HeroskillIdTab(the<MainHeroData>().job).front();

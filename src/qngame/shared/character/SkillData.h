@@ -3,10 +3,13 @@
 
 /// A skill at one level: how it looks, and what it does.
 struct MagicTypeData {
+  static constexpr std::string_view mayLack[] = {"trigger_magic_type"};
   i64 type, level;
   std::string_view name, icon, desc, spc_desc;
   i64 distance, cd_ms, intone_ms, combat_power;
-  i64 teffect, seffect;  // teffect: the effect on the target; seffect: the one that flies there
+  i64 teffect, seffect;    // teffect: the effect on the target; seffect: the one that flies there
+  i64 trigger_magic_type;  // another skill that this one triggers; 0: none
+  std::string_view getSpecial() const { return spc_desc == "0" ? "" : spc_desc; }  // tables may have 0 where there is nothing to say
 };
 /// The skill at that level; nothing if it has no such level. A skill with a single row is the same at every level. An unknown skill is an
 /// error.

@@ -78,19 +78,21 @@ void FightStage::doAttack(i64 figure) {
   s.widget->runAction(Action::sequence(
       {Action::moveBy(0.1, dx, dy), Action::moveBy(0.2, -dx, -dy), Action::call([this, figure] { setAction(figure, Actions::Stand); })}));
 }
-void FightStage::hit(i64 target, i64 skill) { addEffect({find(target).widget}, getSkillData(skill)->teffect, {.once = true}); }
-void FightStage::cast(i64 caster, i64 target, i64 skill) {
+void FightStage::hit(i64 target, i64 skill, float size) {
+  addEffect({find(target).widget}, getSkillData(skill)->teffect, {.scale = size, .once = true});
+}
+void FightStage::cast(i64 caster, i64 target, i64 skill, float size) {
   doAttack(caster);
-  if (isCastOnSelf(skill)) return hit(caster, skill);
+  if (isCastOnSelf(skill)) return hit(caster, skill, size);
   const auto& from = *find(caster).widget;
   const auto& to = *find(target).widget;
   const auto row = getSkillData(skill);
-  if (row->distance <= 2) return hit(target, skill);  // nothing flies
+  if (row->distance <= 2) return hit(target, skill, size);  // nothing flies
   auto& spell = addPassing(node, from.x + side / 2, from.y + side / 2,
-                           {Action::moveTo(flight, to.x + side / 2, to.y + side / 2), Action::call([this, target, skill] {
-                              if (has(target)) hit(target, skill);
+                           {Action::moveTo(flight, to.x + side / 2, to.y + side / 2), Action::call([this, target, skill, size] {
+                              if (has(target)) hit(target, skill, size);
                             })});
-  addEffect({&spell}, row->seffect, {.scale = 0.4f});
+  addEffect({&spell}, row->seffect, {.scale = 0.4f * size});
 }
 void FightStage::dealBuffEffect(i64 figure, i64 effect, bool on) {
   if (on)

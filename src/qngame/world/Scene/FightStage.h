@@ -26,8 +26,8 @@ class FightStage {
 
   void doAttack(i64 figure);  // lets the figure strike a plain blow
   /// Shows the blow, the flying spell and its impact. Skills that need no enemy, such as a shield, are seen on the caster instead.
-  void cast(i64 caster, i64 target, i64 skill);
-  void hit(i64 target, i64 skill);  // shows only the impact
+  void cast(i64 caster, i64 target, i64 skill, float size = 1);
+  void hit(i64 target, i64 skill, float size = 1);  // shows only the impact
   void dealBuffEffect(i64 figure, i64 effect, bool on);
   void say(i64 figure, std::string text, Colour colour);  // shows words that rise from the figure, such as the name of a skill or a number
 

@@ -24,6 +24,7 @@ void SkillShow::show(i64 wanted, const Cast& how) {
                                .y = caster.y,
                                .direction = isTargetHigher ? DIRECTION_RIGHT_UP : DIRECTION_RIGHT,
                                .scale = scale}));
+  size = sizeOfAdvanced(how.advance);
   begin(wanted);
 }
 void SkillShow::showTogether(const Together& how) {
@@ -56,5 +57,5 @@ void SkillShow::begin(i64 wanted, bool strikesAtOnce) {
   again = every(beat, [this] { perform(); });
 }
 void SkillShow::perform() {
-  for (i64 caster : casters) stage.cast(caster, monster, skill);
+  for (i64 caster : casters) stage.cast(caster, monster, skill, size);
 }

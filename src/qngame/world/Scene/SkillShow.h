@@ -2,7 +2,7 @@
 #include "core/run/controller.h"
 #include "qngame/world/Scene/FightStage.h"
 
-/// A skill that is cast on a monster over and over, on a small stage of a window:
+/// A skill that is cast on somebody over and over, on a small stage of a window:
 ///   ui.plane->own<SkillShow>().show(skill);
 class SkillShow : public Owner {
  public:
@@ -15,7 +15,8 @@ class SkillShow : public Owner {
   };
   struct Cast {
     i64 player = 0;                  // 0: this client's player
-    i64 monster = 3101;              // the look of the monster
+    i64 monster = plainBody(11);     // the look of whoever is struck: an unarmed person
+    i64 advance = 0;                 // how far the skill has been advanced
     std::optional<Places> places{};  // without these, both stand side by side on the ground
   };
   static constexpr double beat = 2;       // seconds from one cast to the next
@@ -39,5 +40,6 @@ class SkillShow : public Owner {
   FightStage& stage;
   List casters;
   i64 monster = 0, skill = 0;
+  float size = 1;  // of the skill
   Timer again;
 };

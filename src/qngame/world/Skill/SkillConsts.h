@@ -31,6 +31,8 @@ constexpr bool isCastOnSelf(i64 skill) {
     default: return false;
   }
 }
+/// How large an advanced skill looks: each advance adds a tenth.
+constexpr float sizeOfAdvanced(i64 advance) { return 1 + 0.1f * float(advance); }
 /// The n-th skill of a job, and of a hero who has that job.
 constexpr i64 skillOfJob(i64 job, i64 n) { return jobIndex(job) * 10000 + n; }
 constexpr i64 skillOfHeroJob(i64 job, i64 n) { return skillOfJob(job, 2000 + n); }

@@ -40,9 +40,9 @@ class HeJiSkillView : public GrowthPage<ComboSkill> {
     ui.desbg1->setText(text("<font color=%s>%s + %s</font>", green, JOB_NAME(job), JOB_NAME(other)));
     const auto described = table<MagicGetTipData>().find(now.skill);
     ui.desbg2->setText(text("%s<br/>%s %s", described ? described->desc : first->desc, pair.name, pair.des));
-    ui.desbg3->setText(std::string(current->spc_desc));
+    ui.desbg3->setText(std::string(current->getSpecial()));
     ui.next->setVisible(!step.top && following);
-    if (following) ui.desbg4->setText(std::string(following->spc_desc));
+    if (following) ui.desbg4->setText(std::string(following->getSpecial()));
     ui.desbg5->setText(step.top ? "" : demandsOf(now, step));
     ui.full->setVisible(step.top);
     ui.btnUp->setVisible(!step.top);

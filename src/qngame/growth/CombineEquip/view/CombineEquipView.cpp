@@ -102,7 +102,7 @@ class CombineActiveView : public BaseView {
     const auto skill = comboSkill();
     ui.title->setText(std::string(skill->name));
     ui.skillItem->setPictureName(std::string(skill->icon));
-    ui.desc1->setText(text("%s<br/>%s<br/>%s", skill->desc, skill->spc_desc,
+    ui.desc1->setText(text("%s<br/>%s<br/>%s", skill->desc, skill->getSpecial(),
                            LegendSkillConst::LEGNED_HJ_DES(the<MainPlayData>().job, the<MainHeroData>().job).des));
     ui.fightContainer->own<SkillShow>().showTogether(
         {.clothes = 1020690, .weapon = 1010650, .monster = 3004, .scale = 0.6f, .x = 0.25f, .y = 0.62f, .strikesAtOnce = false});

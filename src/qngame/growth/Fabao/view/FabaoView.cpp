@@ -111,10 +111,9 @@ class FabaoSkillView : public BaseView {
   void updateView(const Open::FabaoSkillView& how) {
     const auto skill = getSkillData(SUIT_SKILL_ID, how.level);
     ui.lab_Des->setText(skill ? text("<font size=26 color='#a7815e'>%s：</font>%s<font color='#4fb417'>%s</font>", skill->name, skill->desc,
-                                     skill->spc_desc)
+                                     skill->getSpecial())
                               : "");
-    constexpr i64 warrior = 11;  // the opponent's look
-    ui.plane->own<SkillShow>().show(SUIT_SKILL_ID, {.monster = plainBody(warrior)});
+    ui.plane->own<SkillShow>().show(SUIT_SKILL_ID);
   }
 };
 const View<FabaoSkillView> skill{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Prop}};

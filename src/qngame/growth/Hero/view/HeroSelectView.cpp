@@ -65,7 +65,7 @@ class HeroChoice : public BaseView {
     const auto skill = getMagicByLv(getSkill());
     ui.skillItem.icon->setPictureName(std::string(skill->icon));
     ui.skillName->setText(std::string(skill->name));
-    ui.skillDes->setText(text("%s%s", skill->desc, skill->spc_desc));
+    ui.skillDes->setText(text("%s%s", skill->desc, skill->getSpecial()));
     onChoice();
     const bool hasBegun{rounds};  // begin() plays the first skill itself
     if (hasBegun) replay();       // shows the skill at once, without waiting for the next round

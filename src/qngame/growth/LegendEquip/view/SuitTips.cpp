@@ -124,10 +124,8 @@ class LZLegendSkillView : public BaseView {
     const bool rises = suit.level && suit.level < highest;
     ui.next->setVisible(rises);
     ui.next->setText(rises ? text("下级效果<br/>%s<br/>%s", suit.namesFor(level + 1).lines, descriptionOf(suit, level + 1)) : "");
-    constexpr i64 warrior = 11;  // the opponent's look
     if (!skill) return;
-    ui.leftBG->own<SkillShow>().show(
-        skill->type, {.player = how.of.playerId, .monster = plainBody(warrior), .places = SkillShow::Places{{120, 120}, {320, 210}}});
+    ui.leftBG->own<SkillShow>().show(skill->type, {.player = how.of.playerId, .places = SkillShow::Places{{120, 120}, {320, 210}}});
     playEffects();
     casting = every(SkillShow::beat, [this] { playEffects(); });
   }

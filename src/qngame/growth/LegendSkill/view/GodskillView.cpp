@@ -1,10 +1,7 @@
-#include "core/ui/format.h"
 #include "qngame/growth/LegendSkill/LegendSkillController.h"
 #include "qngame/growth/LegendSkill/SkillSteps.h"
 #include "qngame/growth/LegendSkill/view/ListedSkill.h"
 #include "qngame/shared/growth/GrowthPage.h"
-#include "qngame/shared/item/ItemData.h"
-#include "qngame/shared/tips/TipController.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/SkillShow.h"
 #include "qngame/world/Skill/SkillConsts.h"
@@ -28,20 +25,24 @@ class GodskillView : public GrowthPage<GodSkills> {
   }
 
  private:
-  static std::string_view nameOf(i64 skill) { return getMagicByLv(skill)->name; }
   void draw(ListedSkill& row, const Step& step) {
     row.skill_pro->setVisible(false);
     row.self->redDot = step.isReady();
     row.select->setVisible(step.place == getStep().place);
-    if (step.place == shown().combo) {
-      drawSkill(row, step.place, step.level > 0, std::string(nameOf(step.place)), "合击技能");
+    const bool isCombo = step.place == shown().combo;
+    const auto name = LegendSkillConst::nameInLists(step.place, step.level);
+    row.self->child("skill_lv").setText(isCombo ? "" : text("%s级", step.level));
+    if (isCombo) {
+      drawSkill(row, step.place, step.level > 0, std::string(name), "");
+      showMark(row.tag, {"skill_hj.png", "合击"});
       return row.switch_btn->setVisible(false);
     }
-    drawSkill(row, step.place, step.level > 0, nameWithLevel(step), statusOf(step));
-    drawSkillSwitch(row, step.place, step.level > 0);
+    drawSkill(row, step.place, step.level > 0, withLevel(name, step), statusOf(step));
+    showMark(row.tag, {"skill_active.png", "主动"});  // there are no passive ones
+    drawSkillSwitch(row, step.place, step.level > 0, [this, skill = step.place] { choose(skill); });
   }
-  static std::string nameWithLevel(const Step& step) {
-    return text("%s <font color='#e1e1e1'>LV.%s</font>", nameOf(step.place), step.level);
+  static std::string withLevel(std::string_view name, const Step& step) {
+    return text("%s <font color='#e1e1e1'>LV.%s</font>", name, step.level);
   }
   static std::string statusOf(const Step& step) {
     if (step.top) return "<font color='#17920b'>已满级</font>";
@@ -56,13 +57,14 @@ class GodskillView : public GrowthPage<GodSkills> {
       describeCombo(step);
     else
       describe(step);
-    const Demand& cost = step.cost();
-    ui.reqItem->setText(cost.need ? text("需要道具：<font underline=2 touch='true' value=%s>%s</font>(%s)", cost.itemtype,
-                                         getItemName(cost.itemtype), cost.text())
-                                  : "");
+    ui.reqItem->setText(step.cost().need ? "需要道具：" + textOfItem(step.cost()) : "");
     ui.uplevelBtn->setText(step.level ? "升  级" : "学  习");
     ui.uplevelBtn->setVisible(!step.top);
     ui.img_max->setVisible(step.top && !isCombo);
+    ui.nextTitle->setVisible(!step.top || isCombo);
+    const bool hasRisen = performed == step.place && step.level > levelBefore;
+    levelBefore = step.level;
+    if (hasRisen && !step.isReady()) moveOn();
     if (performed == step.place) return;
     performed = step.place;
     ui.plane->own<SkillShow>().show(step.place);
@@ -70,7 +72,7 @@ class GodskillView : public GrowthPage<GodSkills> {
   void describe(const Step& step) {
     ui.currentTitle->setText("当前效果");
     ui.nextTitle->setText("下级效果");
-    ui.lab_skillName->setText(nameWithLevel(step));
+    ui.lab_skillName->setText(withLevel(nameOf(step), step));
     ui.current->setText(step.level ? effectOf(step.place, step.level) : "<font color='#ff0000'>未学习</font>");
     ui.next->setText(step.top ? "" : effectOf(step.place, step.level + 1));
   }
@@ -78,13 +80,16 @@ class GodskillView : public GrowthPage<GodSkills> {
     const auto pair = LegendSkillConst::LEGNED_HJ_DES(the<MainPlayData>().job, the<MainHeroData>().job);
     ui.currentTitle->setText("技能说明");
     ui.nextTitle->setText(pair.name);
-    ui.lab_skillName->setText(std::string(nameOf(step.place)));
-    ui.current->setText(effectOf(step.place, std::max<i64>(step.level, 1)));
+    ui.lab_skillName->setText(std::string(nameOf(step)));
+    const auto row = getMagicByLv(step.place, std::max<i64>(step.level, 1));
+    const auto special = row->getSpecial();
+    ui.current->setText(std::string(row->desc) + (special.empty() ? "" : text("<br/>技能效果：%s", special)));
     ui.next->setText(std::string(pair.des));
   }
+  static std::string_view nameOf(const Step& step) { return getMagicByLv(step.place, std::max<i64>(step.level, 1))->name; }
   static std::string effectOf(i64 skill, i64 level) {
     const auto row = getMagicByLv(skill, level);
-    return row ? std::string(row->desc) + std::string(row->spc_desc) : "";
+    return row ? text("%s%s", row->desc, row->getSpecial()) : "";
   }
   /// Uses the skill's book to learn it. Requests the next level of a skill that is known already or needs no book.
   void raise(const Step& step) override {
@@ -105,7 +110,8 @@ class GodskillView : public GrowthPage<GodSkills> {
     else if (me)
       cast();
   }
-  i64 performed = 0;  // the skill that the stage shows
+  i64 performed = 0;    // the skill that the stage shows
+  i64 levelBefore = 0;  // its level when the page was last drawn
 };
 const GrowthPages<GodskillView> pages;
 }  // namespace

@@ -21,8 +21,8 @@ void draw(const Drawn& cell, const SkillSlot& thing) {
   if (thing.id && thing.type == SKILL_BOX) {
     const auto skill = getMagicByLv(thing.id);
     picture = skill->icon;
-    name = skill->name;
     advance = the<LegendSkillController>().getAdvenceLevel(thing.id);
+    name = LegendSkillConst::nameAt(thing.id, advance);
   } else if (thing.id) {
     picture = getItemIcon(thing.id);
     name = getItemName(thing.id);
@@ -30,8 +30,7 @@ void draw(const Drawn& cell, const SkillSlot& thing) {
   cell.icon->setPictureName(picture);
   cell.icon->setText(thing.id ? "" : "+");
   cell.name->setText(name);
-  cell.tag->setVisible(advance > 0);
-  cell.tag->setText(std::string(LegendSkillConst::SKIll_FRONT_ATTR(advance)));
+  showMark(cell.tag, markOfAdvance(advance));
 }
 
 /// The bar of skills and items on the main screen. Players drag them from the lists onto the bar, along it, and off it.
@@ -39,7 +38,10 @@ class LegendSkillSetView : public BaseView {
   struct {
     RowList<Drawn, SkillSlot> skillPgv, itemPgv;
     RowList<Drawn, i64> slots;
-    W resetKeyBtn, shiftBtnIcon1;
+    W resetKeyBtn;
+    struct {
+      W icon, name;
+    } shiftBtnIcon1;
   } ui = bound();
   static constexpr i64 ROLE_SHORTCUST_NUM = 10;
   static constexpr float threshold = 24;  // in pixels; shorter movements don't count as dragging
@@ -80,7 +82,11 @@ class LegendSkillSetView : public BaseView {
     for (i64 slot = 1; slot <= ROLE_SHORTCUST_NUM; ++slot) slots.push_back(slot);
     ui.slots.show(std::move(slots));
     const i64 plainAttack = firstSkillOf(the<MainPlayData>().job);  // always on the bar
-    ui.shiftBtnIcon1->setPictureName(std::string(getMagicByLv(plainAttack)->icon));
+    const auto skill = getMagicByLv(plainAttack);
+    ui.shiftBtnIcon1.icon->setPictureName(text("main_skill_icon_%s.png", plainAttack));
+    ui.shiftBtnIcon1.icon->elsePicture = std::string(skill->icon);
+    ui.shiftBtnIcon1.name->setText(std::string(skill->name));
+    ui.shiftBtnIcon1.name->lettering = text("main_skill_name_%s.png", plainAttack);
   }
 
  private:

@@ -2,13 +2,25 @@
 #include "core/ui/widget.h"
 #include "qngame/growth/LegendSkill/LegendSkillConst.h"
 
+struct Demand;
+
 /// A row in the lists of skills, which all pages of the window share.
 struct ListedSkill {
-  W self, skill_icon, skill_name, skill_pro, labSkillStatus, switch_btn, select;
+  W self, skill_icon, tag, skill_name, skill_pro, labSkillStatus, switch_btn, select;
 };
+/// A picture on the icon of a skill, and the words that stand there while the owner hasn't brought it.
+struct SkillMark {
+  std::string picture{}, words{};
+};
+SkillMark markOfAdvance(i64 advance);  // none before the first advance
+void showMark(W tag, const SkillMark& mark);
+
 constexpr i64 skillSources = 116;  // the ways to books and pills of practice
 bool isForAutoBattle(i64 skill);   // whether auto-battle ever casts the player's skill by itself
 void drawSkill(const ListedSkill& row, i64 skill, bool known, std::string name, std::string status);
-/// Draws the switch that lets auto-battle cast the skill. It is hidden for skills that auto-battle never casts.
-void drawSkillSwitch(const ListedSkill& row, i64 skill, bool known);
+/// Draws the switch that lets auto-battle cast the skill. It is hidden for skills that auto-battle never casts. A touch also calls
+/// `choose`.
+void drawSkillSwitch(const ListedSkill& row, i64 skill, bool known, std::function<void()> choose);
+/// What a page needs, such as 神技·神力护体(0/1). A touch on the name shows where to get it.
+std::string textOfItem(const Demand& cost);
 void letButtonsShowSources(W button, W cost);  // opens the sources of the book when the button or the price is touched

@@ -1,4 +1,3 @@
-#include "core/ui/format.h"
 #include "core/ui/sample.h"
 #include "qngame/growth/LegendSkill/LegendSkillController.h"
 #include "qngame/growth/LegendSkill/SkillSteps.h"
@@ -41,15 +40,17 @@ class SkillAdvenceView : public GrowthPage<SkillAdvances> {
  private:
   bool flashesFor(const Step& step) const override { return step.IsCanAdcenceOne(); }
   void draw(ListedSkill& row, const Step& step) {
-    drawSkill(row, step.place, step.level > 0, nameAt(step.place, std::max<i64>(step.level, 1)), statusOf(step));
+    const i64 advance = std::max<i64>(step.level, 1);
+    drawSkill(row, step.place, step.level > 0, nameAt(step.place, advance), statusOf(step));
+    showMark(row.tag, markOfAdvance(advance));
     row.switch_btn->setVisible(false);
     row.skill_pro->setVisible(false);
     row.self->redDot = flashesFor(step);
     row.select->setVisible(step.place == getStep().place);
   }
   static std::string statusOf(const Step& step) {
-    if (step.top) return "<font color='#17920b'>已达最大进阶等级</font>";
     if (!step.level) return "<font color='#d10404'>未进阶</font>";
+    if (step.top) return "<font color='#17920b'>已达最大进阶等级</font>";
     return text("<font color='#17920b'>可进阶为%s</font>", nameAt(step.place, step.level + 1));
   }
   void show(const SkillAdvances& now, const Step& step) override {
@@ -61,15 +62,12 @@ class SkillAdvenceView : public GrowthPage<SkillAdvances> {
     if (!step.top) ::show(ui.skillItem2, skill, step.level + 1);
     const auto* row = the<LegendSkillController>().getAdvanceRow(skill, 1);
     ui.des->setText(row ? std::string(row->desc) : "");
-    const Demand& cost = step.cost();
-    ui.reqitem->setText(
-        cost.need ? text("<font underline=2 touch='true' value=%s>%s</font>(%s)", cost.itemtype, getItemName(cost.itemtype), cost.text())
-                  : "");
-    ui.uplevelBtn->setText(cost.met() ? "进  阶" : "前往合成");
+    ui.reqitem->setText(textOfItem(step.cost()));
+    ui.uplevelBtn->setText(step.cost().met() ? "进  阶" : "前往合成");
     for (W only : {ui.skillItem2.self, ui.arraw, ui.reqitem, ui.uplevelBtn}) only->setVisible(!step.top);
     if (performed == skill) return;
     performed = skill;
-    ui.plane->own<SkillShow>().show(skill);
+    ui.plane->own<SkillShow>().show(skill, {.advance = step.top ? step.level : step.level + 1});
   }
   void raise(const Step& step) override { the<LegendSkillController>().send_advance_magic(step.place); }
   /// If the material is missing, opens the workshop, where it can be made.

@@ -16,6 +16,7 @@ class LegendSkillView : public BaseView {
     RowList<ListedSkill, i64> skill_item_list;
   } ui = bound();
   const bool hero;
+  i64 firstChoice = 0;  // the hero's skill that was chosen when the page opened, until one of the hero's skills changes
 
  public:
   explicit LegendSkillView(bool hero) : hero(hero) {
@@ -30,6 +31,7 @@ class LegendSkillView : public BaseView {
   void updateView() {
     ui.skill_item_list.show(getSkills());
     selectReady();
+    if (hero) firstChoice = *ui.skill_item_list.selected();
   }
   void onShow() override { ui.skill_item_list.redraw(); }
 
@@ -65,8 +67,12 @@ class LegendSkillView : public BaseView {
     const auto state = getSkillState(skill, hero);
     const auto conf = getMagicByLv(skill, std::max<i64>(state.level, 1));
     if (!conf) return;
-    const std::string status = statusOf(state);
-    drawSkill(row, skill, state.level > 0, text("%s <font color='#e1e1e1'>LV.%s</font>", state.name(state.level), state.level), status);
+    const i64 advance = the<LegendSkillController>().getAdvenceLevel(skill);
+    const auto name = LegendSkillConst::withPrefix(advance, hero ? conf->name : LegendSkillConst::nameInLists(skill, state.level));
+    drawSkill(row, skill, state.level > 0, text("%s <font color='#e1e1e1'>LV.%s</font>", name, state.level), statusOf(state));
+    showMark(row.tag, markOfAdvance(advance));
+    const bool isPractised = state.level > 0 && state.level < state.limit && !state.isTop() && state.levelCheck;
+    row.self->child("pro_bg").setVisible(isPractised);
     row.skill_pro->setProgress(state.needExp ? double(std::min(state.exp, state.needExp)) : 1, double(std::max<i64>(state.needExp, 1)));
     row.skill_pro->setText(text("%s/%s", state.exp, state.needExp));
     const bool hasSwitch = hero ? place > 1 : isForAutoBattle(skill);  // the hero always casts the first skill
@@ -96,13 +102,12 @@ class LegendSkillView : public BaseView {
     const auto line = [](std::string_view title, std::string_view words) {
       return words.empty() ? "" : text("<font color='#b4b08f'>%s</font>%s<br/>", title, words);
     };
-    const double seconds = double(row->cd_ms + row->intone_ms) / 1000;
-    const bool isWhole = i64(seconds * 10) % 10 == 0;
-    const auto pause = isWhole ? text("%s秒", i64(seconds)) : text("%.1f秒", seconds);
-    const auto* advance = the<LegendSkillController>().getAdvanceRow(state.id);
+    const auto pause = text("%s秒", double(row->cd_ms + row->intone_ms) / 1000);
+    const bool isAdvanced = the<LegendSkillController>().getAdvenceLevel(state.id) > 0;
+    const auto* advance = isAdvanced ? the<LegendSkillController>().getAdvanceRow(state.id) : nullptr;
     return text("<font color='#d17f2f'>%s</font><font color='#e1e1e1'> LV.%s</font><br/>", state.name(level), level) +
-           line("技能冷却：", pause) + line("技能说明：", row->desc) + line("技能效果：", row->spc_desc) +
-           (hero ? "" : line("进阶效果：", advance ? advance->desc : ""));
+           line("技能冷却：", pause) + line("技能说明：", row->desc) + line("技能效果：", row->getSpecial()) +
+           line("进阶效果：", advance ? advance->desc : "");
   }
   /// What the next level does, and what it needs.
   std::string nextLevelOf(const SkillState& state) const {
@@ -125,7 +130,17 @@ class LegendSkillView : public BaseView {
     ui.img_max->setVisible(state.isTop());
     ui.lab_maxskill->setText(needsAdvance ? advanceNeededFor(state.id) : "");
   }
-  void onSkill(const Event::SkillInfoChange&) { refresh(); }
+  void onSkill(const Event::SkillInfoChange& e) {
+    refresh();
+    if (firstChoice && std::ranges::count(ui.skill_item_list.data(), e.magic_type)) leaveFirstChoice();
+  }
+  /// Moves on to a skill that can rise now. Only the first change does so, and not if the player has chosen another skill: otherwise each
+  /// blow of the hero could take away what the player is reading.
+  void leaveFirstChoice() {
+    const i64 chosen = *ui.skill_item_list.selected();
+    const bool isAnyReady = std::ranges::any_of(ui.skill_item_list.data(), [this](i64 skill) { return canUp(skill); });
+    if (std::exchange(firstChoice, 0) == chosen && !canUp(chosen) && isAnyReady) selectReady();
+  }
   void onAdvance(const Event::AdvanceLevels&) { refresh(); }
   void onHero(const Event::HeroDataUpdate& e) {
     if (hero && e.key != ROLEATTRIB_HP) refresh();  // life changes with every blow, and no skill depends on it
@@ -157,7 +172,7 @@ const TabWindow windows[] = {
         {"技 能", "LegendSkillView", 100101100},
         {"进 阶", "SkillAdvenceView", 100101200, {17, 1, 2}},
         {"神 技", "GodskillView", 100101300, {17, 1, 3}},
-        {"合 成", "FurnacePropFusion2", 100101400, {17, 1, 4}},
+        {.title = "合 成", .view = "FurnacePropFusion2", .red_dot = 100101400, .sys_id = {17, 1, 4}, .titlePath = "ui/title/bagtitle5.png"},
         {"设 置", "LegendSkillSetView"}}},
     {{.name = "LegendSkillHeroView"}, Frame::Tabs, "", {
         {"技 能", "heroSkillView"}}},

@@ -1,7 +1,9 @@
 #include "qngame/world/Scene/view/SpellsUnderway.h"
 
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/world/Scene/view/SeenMap.h"
 #include "qngame/world/Skill/SkillConsts.h"
+#include "qngame/world/Skill/trained.h"
 
 static const Service<SpellsUnderway> service{Life::Game, 149};
 
@@ -26,13 +28,14 @@ void SpellsUnderway::onCast(const Event::SkillCast& e) {
   const auto target = scene.getActorVo(e.target);
   if (!caster || (scene.areEffectsHidden() && !caster->isMainPlayerType())) return;
   const auto from = footOf(*caster);
+  const float size = caster->isMainPlayerType() ? sizeOfAdvanced(myself().told<Advances>().levelOf(e.magic_type)) : 1;
   const bool lightsOwnSword = e.magic_type == MAGICWARRIOR_FIRE;
   if (isCastOnSelf(e.magic_type) || lightsOwnSword) {
-    add({.caster = e.role_id, .spell = {e.magic_type, from, from}, .wearer = e.role_id});
+    add({.caster = e.role_id, .spell = {e.magic_type, from, from, size}, .wearer = e.role_id});
   } else {
     if (!target) return;
     const auto to = footOf(*target);
-    const Spell blow{e.magic_type, from, to};
+    const Spell blow{e.magic_type, from, to, size};
     add({.caster = e.role_id, .spell = blow});
     const bool hasBurningSword = caster->HavaStatuBit(STATUS_FIRESWORD);
     if (hasBurningSword) add({.spell = {MAGICWARRIOR_FIRE, to, to}, .age = -strikesAfter(blow)});  // begins when the blow hits

@@ -33,7 +33,7 @@ class SkillTipView : public BaseView {
     ui.cd->setVisible(row->cd_ms > 0);
     ui.cd->setText(text("冷却 %.1f秒", double(row->cd_ms) / 1000));
     std::string words(row->desc);
-    for (const auto& more : {std::string(row->spc_desc), textOfAdvance(how.magic_type)})
+    for (const auto& more : {std::string(row->getSpecial()), textOfAdvance(how.magic_type)})
       if (!more.empty()) words += text("<br/><font color = #f0cf7e>%s</font>", more);
     ui.desc->setText(std::move(words));
     fitted.fit(ui.desc->getTextBlock().height);
