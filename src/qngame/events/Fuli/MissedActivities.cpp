@@ -26,8 +26,8 @@ TimesOfDay timesOfDay(const PlayerFacts& who, i64 activity) {
   }
   if (activity == Escorts) return {NpcViewConst::Max_YaBiaoCnt, who.timesToday(escortsOfTheDay)};
   if (activity == Beads) {
-    const i64 done = who.timesToday(ExpBead::uses);
-    return {done + ExpBead(who).usesLeft, done};
+    const ExpBead bead(who);
+    return {bead.used + bead.usesLeft, bead.used};
   }
   const i64 map = dungeonOf(activity);
   if (!map) return {};

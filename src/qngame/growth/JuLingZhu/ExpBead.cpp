@@ -27,9 +27,10 @@ ExpBead::ExpBead(const PlayerFacts& who) {
   if (bead == worn.end()) return;
   level = getEquipLevelByItemType(bead->second.item_type);
   const auto& rates = constants<CfgEtc>();
-  usesLeft = std::max<i64>(getUseUpperLimit(who.character(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL)) - who.timesToday(uses), 0);
-  most = valueAt(rates.exp_bead_max_num_limit, size_t(level - 1)) * limitUnit;
   const auto& numbers = who.numbers(MODULE_TYPE_EXP_BEAD);
+  used = numbers[EXP_BEAD_USES];
+  usesLeft = std::max<i64>(getUseUpperLimit(who.character(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL)) - used, 0);
+  most = valueAt(rates.exp_bead_max_num_limit, size_t(level - 1)) * limitUnit;
   if (!numbers[EXP_BEAD_SINCE]) return;
   const i64 seconds = std::max<i64>(i64(std::floor(who.now())) - numbers[EXP_BEAD_SINCE], 0);
   held = std::min(numbers[EXP_BEAD_HELD] + seconds * valueAt(rates.exp_bead_gen_num_per_sec, size_t(level - 1)), most);

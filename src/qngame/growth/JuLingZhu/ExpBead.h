@@ -6,12 +6,11 @@
 /// An experience bead gathers experience every second while it is worn, until it is full. The player can empty it a few times a day,
 /// members more often.
 struct ExpBead {
-  static constexpr DailyCount uses{MODULE_TYPE_EXP_BEAD, EXP_BEAD_DAY, EXP_BEAD_USES};
   static constexpr i64 EXP_CAN_GET = 100000;  // the least that can be taken out
   i64 level = 0;                              // 0 if no bead is worn
   i64 held = 0;                               // how much experience the bead holds
   i64 most = 0;                               // how much it can hold
-  i64 usesLeft = 0;                           // how often it can still be emptied today
+  i64 used = 0, usesLeft = 0;                 // how often it was emptied today, and can still be
   explicit ExpBead(const PlayerFacts& who);
   Can canTake() const;
 };

@@ -9,8 +9,8 @@ constexpr ModuleType MODULE_TYPE_EXP_BEAD{72};
 enum ExpBeadKey : int {  // keys of MODULE_TYPE_EXP_BEAD
   EXP_BEAD_SINCE = 1,    // when the worn bead began to gather
   EXP_BEAD_HELD,         // how much experience it held at that time
-  EXP_BEAD_USES,         // how often it was emptied on the day in EXP_BEAD_DAY
-  EXP_BEAD_DAY
+  EXP_BEAD_USES,         // how often it was emptied today
+  EXP_BEAD_DAY           // the day of that count; only the local server needs it
 };
 
 namespace ChatViewTips {

@@ -8,6 +8,14 @@
 
 namespace {
 const KeptNumbers numbers{MODULE_TYPE_EXP_BEAD};
+constexpr DailyCount uses{MODULE_TYPE_EXP_BEAD, EXP_BEAD_DAY, EXP_BEAD_USES};
+/// Sets the count of an earlier day back to 0, since the client doesn't look at its date.
+void beginCount(Session& s) {
+  constexpr i64 noUse = 0;
+  countToday(s, uses, noUse);
+}
+const OnDay newDay{OnDay::Counts, beginCount};
+const OnEnter count{OnEnter::Features, beginCount};  // older accounts may still have the count of an earlier day
 
 /// Lets the bead hold that much experience now, and gather more from now on.
 void gatherFromNow(Session& s, i64 held) {
@@ -32,7 +40,7 @@ const Answer<c2s::take_item_exp> take{[](Session& s, const c2s::take_item_exp&) 
   if (const Can can = bead.canTake(); !can) return s.refuse(can);
   constexpr i64 nothing = 0;
   gatherFromNow(s, nothing);
-  countToday(s, ExpBead::uses);
+  countToday(s, uses);
   gainExperience(s, bead.held);
 }};
 
