@@ -109,7 +109,7 @@ static Found<Item> bestInBag(const PlayerFacts& player, i64 place) {
 DragonSet::DragonSet(const Grower& who, const Kind&) {
   for (auto& part : LegendTuLongConst::TL_EQUIP_FUSION_LIST) {
     const bool wearsOne = bool(wornDragon(who, part.bagPos));
-    const auto inBag = who.hero || wearsOne ? nullptr : bestInBag(who.player, part.bagPos);
+    const auto inBag = wearsOne ? nullptr : bestInBag(who.player, part.bagPos);
     steps.push_back(inBag ? DragonPiece{stepInBag(who, *inBag)} : stepOfDragon(who, part.bagPos));
     steps.back().flashes = steps.back().invites();  // on this page, it doesn't matter where the player stopped
   }

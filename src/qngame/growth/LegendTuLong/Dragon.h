@@ -67,8 +67,7 @@ struct DragonArms {
   bool operator==(const DragonArms&) const = default;
 };
 
-/// The player's page of all ten places, with the next step of each. If the player wears no such piece in a place, the best one in the bag
-/// rises.
+/// The player's page of all ten places, with the next step of each. If no such piece is worn in a place, the best one in the bag rises.
 struct DragonSet {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"LegendTLsynthesis"}}};

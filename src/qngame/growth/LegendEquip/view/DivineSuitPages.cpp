@@ -31,9 +31,9 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     setTextOutLine(ui.rlab_name);
     ui.tips->setIntParam("help", kind.help);
     onClick<&shenzhuanBase::showPieceSources>(ui.getAccess);
+    if (kind.areGuardians) runArrowAction(ui.imgeff, {.x = 0, .y = 10});
     constexpr int light = 78973;
     if (isCreators() && hasPictures(light)) ui.typeEffect->loop(light);
-    if (kind.areGuardians) runArrowAction(ui.imgeff, {.x = 0, .y = 10});
     ui.equipList.onClick([this](const DivineSuit::Piece& piece) { choose(piece.place); });
     ui.equipList.onDraw([this](Cell& cell, const DivineSuit::Piece& piece) {
       addGloabItemToNode(cell.icon, piece.item, {.noEnable = true});
@@ -62,28 +62,25 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
   }
   /// Whether the page is that of the creator's equipment.
   bool isCreators() const { return kind.sort == ITEM_SORT_PG_SZ; }
-  /// Shows the piece by its effect, or by its icon if it has none. Of guardians, the owner may bring paintings. If the owner hasn't brought
-  /// the pictures of an effect of the creator's equipment, the icon is shown, too: the client would draw a wrong sword.
+  /// Shows the piece by its effect, or by its icon if it has none. Of guardians, the owner may bring paintings.
   void showLook(const Item& piece) {
     const auto painting = text("ui/jpg/shsz/%s.png", piece.item_type / 10000);
     const bool hasPainting = kind.areGuardians && the<Pictures>().has(painting);
     ui.imgeff2->setPictureName(hasPainting ? painting : "");
     const auto row = getItemData(piece.item_type);
     const i64 look = row ? row->animation : 0;
-    ui.imgeff->loop(isCreators() ? 0 : int(look));
-    const bool showsEffect = isCreators() ? showCreatorsPiece(piece.item_type, look) : look;
-    addGloabItemToNode(ui.imgeff, piece, {.noEnable = true}).root().setVisible(!showsEffect && !hasPainting);
+    if (isCreators()) return showCreatorsPiece(piece, look);
+    ui.imgeff->loop(int(look));
+    addGloabItemToNode(ui.imgeff, piece, {.noEnable = true}).root().setVisible(!look && !hasPainting);
   }
-  /// Weapon and clothes have effects that show them on a wearer, who stands elsewhere in each. Returns false for an effect without
-  /// pictures.
-  bool showCreatorsPiece(i64 item_type, i64 look) {
-    const i64 place = getEquipPosByItemType(item_type);
+  /// Weapon and clothes have effects that show them on a wearer, who stands elsewhere in each. Without pictures, the client would draw a
+  /// wrong sword for an effect, so the icon is shown instead.
+  void showCreatorsPiece(const Item& piece, i64 look) {
+    const i64 place = getEquipPosByItemType(piece.item_type);
     const bool isWeapon = place == POSITION_WEAPON;
     const bool areClothes = place == POSITION_ARMOR;
     const i64 effect = isWeapon || areClothes ? showEffectOf(lookOfClothes(look, characterOf(kind.hero).sex)) : look;
-    if (!look || !hasPictures(effect)) return false;
-    addEffect(ui.imgeff, effect, {.x = isWeapon ? 180.f : 0, .y = areClothes ? -130.f : 0});
-    return true;
+    showByEffect(ui.imgeff, piece, look ? effect : 0, {.pictureX = isWeapon ? 180.f : 0, .pictureY = areClothes ? -130.f : 0});
   }
   void raise(const DivineSuit::Piece& piece) override {
     send<c2s::item_upgrade>(kind.package, piece.item.item_id, materialsOf(piece), kind.hero);

@@ -44,7 +44,7 @@ const GrowthPages<LegendTLsynthesis> pages;
 /// The hero's page, with a menu of all stages of each place.
 class HeroLegendTLsynthesis : public MenuPage<DragonStages> {
   struct {
-    W img_eff, rlab_name, right, btnHC, getAccess;
+    W img_eff, rlab_name, right, btnHC, getAccess, tips;
   } ui = bound();
 
  public:
@@ -54,10 +54,11 @@ class HeroLegendTLsynthesis : public MenuPage<DragonStages> {
   }
 
  private:
-  /// The stage after the worn one: no other can be made.
+  /// The first stage that can be made or, if there is none, the one after the worn piece.
   i64 entryToOffer(i64 chain) const override {
     const auto steps = stepsOf(chain);
-    const auto next = std::ranges::find(steps, 0, &PieceStep::level);
+    const auto ready = std::ranges::find_if(steps, &PieceStep::isReady);
+    const auto next = ready == steps.end() ? std::ranges::find(steps, 0, &PieceStep::level) : ready;
     return (next == steps.end() ? steps.back() : *next)->place;
   }
   /// Stays at the chosen place while something can be made there.
@@ -72,6 +73,7 @@ class HeroLegendTLsynthesis : public MenuPage<DragonStages> {
       moveOn();
     }
     showMenu();
+    ui.tips->setIntParam("help", nth(LegendTuLongConst::TL_EQUIP_FUSION_LIST, DragonStages::chainOf(step.place)).lang);
     dealTheEffectShow(ui.img_eff, step.made);
     ui.rlab_name->setText(getItemName(step.made));
     ui.right->own<DragonPanel>().show(step, OfHero);
