@@ -1,6 +1,7 @@
 #include "core/ui/decor.h"
 
 #include <cmath>
+#include <numbers>
 
 #include "platform/widget/brush.h"
 
@@ -31,16 +32,23 @@ void setSegmentProgress(W bar, double value, double maximum) {
 }
 
 /// Draws the points of a map, and lines between those that the player has reached.
+static void drawLine(Brush& brush, const MapPoints& points, const MapPoints::Place& from, const MapPoints::Place& to) {
+  constexpr float thick = 6, pictureWidth = 27;
+  const float across = to.x - from.x, down = to.y - from.y;
+  const float length = std::hypot(across, down);
+  const Rect upright{(from.x + to.x - pictureWidth) / 2, (from.y + to.y - length) / 2, pictureWidth, length};
+  const float turned = std::atan2(across, -down) * 180 / std::numbers::pi_v<float>;
+  if (points.line.empty() || !brush.drawFile(points.line, upright, {.rotation = turned}))
+    brush.line({from.x, from.y}, {to.x, to.y}, thick, points.colour);
+}
 void connectLine(W holder, const MapPoints& points) {
   holder->paint = [points](Brush& brush) {
-    constexpr float thick = 6;
-    for (size_t i = 1; i < std::min(points.reached, points.places.size()); ++i) {
-      const auto& from = points.places[i - 1];
-      const auto& to = points.places[i];
-      brush.line({from.x, from.y}, {to.x, to.y}, thick, Skin::gold);
-    }
+    const size_t reached = std::min(points.reached, points.places.size());
+    for (size_t i = 1; i < reached; ++i) drawLine(brush, points, points.places[i - 1], points.places[i]);
     for (size_t i = 0; i < points.places.size(); ++i) {
       const auto& p = points.places[i];
+      if (i < reached && points.light > 0)
+        brush.pool(points.colour, {p.x - points.light / 2, p.y - points.light / 2, points.light, points.light});
       brush.picture(i < points.reached ? points.lit : points.unlit,
                     {p.x - points.side / 2, p.y - points.side / 2, points.side, points.side});
     }

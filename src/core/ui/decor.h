@@ -22,6 +22,9 @@ struct MapPoints {
   size_t reached = 0;
   std::string lit = "map_point.png", unlit = "map_point_gray.png";
   float side = 30;
+  Colour colour;       // of the lines, and of the light on reached points if there is any
+  float light = 0;     // how large it is, in pixels
+  std::string line{};  // a picture of a line upwards, 27 pixels wide, which is drawn between reached points if its file exists
 };
 void connectLine(W holder, const MapPoints& points);
 

@@ -1,6 +1,7 @@
 #include "qngame/growth/Meridian/Meridian.h"
 
 #include "core/data/config.h"
+#include "qngame/shared/item/EquipController.h"
 
 namespace {
 struct MeridiansLevelData {
@@ -29,7 +30,8 @@ i64 Meridian::fullBlessing() { return constants<CfgEtc>().meridians_bless_limit;
 i64 Meridian::coinsForFullBlessing() { return fullBlessing() * constants<CfgEtc>().meridians_bless_ratio_money / 10000; }
 Meridian::Meridian(const Grower& who, const Kind&) : suitLevel(who.player.told<s2c::meridians_suit_info>().level) {
   const auto& known = who.player.told<s2c::meridians_all_level_info>();
-  for (i64 tier = 1; tier <= tiers; ++tier)
+  for (i64 tier = 1; tier <= tiers; ++tier) {
+    const bool isOpen = bool(check_level(opensAt(tier), who.data()));
     for (i64 type = 1; type <= channels; ++type) {
       const i64 order = orderOf(tier, type);
       const i64 level = std::clamp<i64>(valueBy(known.orders, known.levels, order), 0, maxLevel);
@@ -37,13 +39,15 @@ Meridian::Meridian(const Grower& who, const Kind&) : suitLevel(who.player.told<s
       const auto next = rowOf(tier, type, level + 1);
       Step step{.place = order, .level = level, .attrId = now ? now->attr_id : 0, .nextAttrId = next ? next->attr_id : 0};
       if (next) {
-        step.asksLevel(who, std::max(next->req_level, opensAt(tier)), "等级不足");
+        step.asksLevel(who, next->req_level, "等级不足");
         step.takes(who, GoldCoin, next->req_money);
         step.takes(who, trueQi, next->req_yq);
+        step.recommended = isOpen;
       } else {
         step.ends("已满级");
       }
       total += level;
       steps.push_back({std::move(step), tier, type, next ? next->rate : 0});
     }
+  }
 }

@@ -2,12 +2,13 @@
 #include "qngame/growth/Meridian/messages.h"
 #include "qngame/shared/growth/Step.h"
 
-/// The hero's meridians are channels in five tiers. Each tier opens at a level of the hero. Raising a channel may fail, and every failure
+/// The hero's meridians are channels in five tiers. Each tier opens at a level of the hero: until then, the page doesn't turn to it, and no
+/// badge calls there. Raising a channel may fail, and every failure
 /// adds to a blessing. A full blessing is paid out in coins.
 struct Meridian {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"MeridianView", 100184000, true}}};
-  static constexpr i64 tiers = 5, channels = 8, maxLevel = 10;
+  static constexpr i64 tiers = 5, channels = 10, maxLevel = 10;
   static constexpr i64 trueQi = 24;  // the money that channels take besides coins
   struct Channel : Step {
     i64 tier = 0, type = 0;

@@ -1,5 +1,6 @@
 #include "core/data/levels.h"
 #include "core/ui/decor.h"
+#include "platform/draw/pictures.h"
 #include "qngame/growth/Meridian/Meridian.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
@@ -9,8 +10,19 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-constexpr std::string_view channelNames[] = {"任脉", "督脉", "冲脉", "带脉", "阴维脉", "阳维脉", "阴跷脉", "阳跷脉"};
-constexpr std::string_view tierNames[] = {"凡境", "灵境", "玄境", "地境", "天境"};
+constexpr std::string_view channelNames[] = {"任脉", "督脉", "冲脉", "带脉", "阴维脉", "阳维脉", "阴跷脉", "阳跷脉", "心经", "肾经"};
+struct Tier {
+  std::string_view name, colour;
+  std::string_view line;  // the owner's picture for the lines between its points
+};
+constexpr Tier tierLooks[] = {{"凡境", "#f0cf7e", "jingmai_line_4.png"},
+                              {"灵境", "#4fd08a", "jingmai_line_3.png"},
+                              {"玄境", "#58a8f0", "jingmai_line_5.png"},
+                              {"地境", "#c878f0", "jingmai_line_2.png"},
+                              {"天境", "#f08050", "jingmai_line_1.png"}};
+/// The effects of a tier: on each reached point, on all points of a full channel, and once on a point that was just reached.
+enum class Light { Reached = 1, Full, Flash };
+constexpr int effectOf(i64 tier, Light light) { return int(184000 + tier * 10) + int(light); }
 
 /// The points of each channel, as shares of the picture's width and height.
 constexpr MapPoints::Place ways[][4] = {
@@ -22,6 +34,8 @@ constexpr MapPoints::Place ways[][4] = {
     {{0.33f, 0.86f}, {0.36f, 0.62f}, {0.42f, 0.42f}, {0.49f, 0.12f}},  // outside the left arm
     {{0.6f, 0.94f}, {0.6f, 0.72f}, {0.57f, 0.52f}, {0.54f, 0.32f}},    // the same two for the right arm
     {{0.67f, 0.86f}, {0.64f, 0.62f}, {0.59f, 0.42f}, {0.55f, 0.12f}},
+    {{0.43f, 0.94f}, {0.44f, 0.78f}, {0.48f, 0.62f}, {0.55f, 0.48f}},  // from the left side to the heart
+    {{0.58f, 0.94f}, {0.57f, 0.78f}, {0.53f, 0.62f}, {0.46f, 0.48f}},  // from the right side to the left shoulder
 };
 /// Where the channel's point for level n + 1 lies on the picture.
 MapPoints::Place pointOf(i64 type, i64 n, const Widget& body) {
@@ -38,8 +52,12 @@ class MeridianView : public GrowthPage<Meridian> {
     W self, name, level, select;
   };
   struct {
-    W btnLeft, btnRight, btnUp, btnSuit, btnGetYq, title, body, channel, next, attrStr, attrInfo, rate, condition1, condition2, condition3,
-        maxLab, fightPower;
+    W btnLeft, btnRight, btnUp, btnSuit, btnGetYq, title, bodyPic, body, ballEffct, channel, next, attrStr, rate, condition1, condition2,
+        condition3, maxLab, fightPower;
+    std::array<W, Meridian::maxLevel> point_;
+    struct {
+      W self, attrInfo;
+    } meridianInfo;
     RowList<ChannelRow, Meridian::Channel> meridianList;
     AttributeRows attrList;
   } ui = bound();
@@ -48,6 +66,8 @@ class MeridianView : public GrowthPage<Meridian> {
   MeridianView() {
     constexpr float faint = 0.4f;  // the picture of the body is pale, so that the channels stand out
     ui.body->opacity = faint;
+    constexpr int air = 79472;  // what is drawn without its pictures would hide the points
+    if (hasPictures(air)) ui.ballEffct->loop(air);
     raisesBy(ui.btnUp);
     onClick<&MeridianView::showTierBeside>(ui.btnLeft, -1);
     onClick<&MeridianView::showTierBeside>(ui.btnRight, 1);
@@ -67,28 +87,37 @@ class MeridianView : public GrowthPage<Meridian> {
  private:
   void show(const Meridian& now, const Meridian::Channel& channel) override {
     const bool isSame = std::exchange(lastShown, channel.place) == channel.place;
-    const bool wasFullBefore = std::exchange(wasFull, channel.top);
-    if (isSame && !wasFullBefore && channel.top) return choose(firstReady(channel.tier));  // just filled: the page goes on to another
+    const i64 levelBefore = std::exchange(lastLevel, channel.level);
+    const bool hasRisen = isSame && channel.level > levelBefore;
+    if (hasRisen && channel.top) return choose(firstReady(channel.tier));  // just filled: the page goes on to another
     showTier(now, channel);
     showPoints(channel);
+    if (hasRisen) nth(ui.point_, channel.level)->effect(effectOf(channel.tier, Light::Flash));
+    if (!isSame && channel.top)
+      for (W point : ui.point_) point->effect(effectOf(channel.tier, Light::Flash));
     showStep(channel);
     ui.btnSuit->grey = now.suitLevel <= 0;
     showTotals(now);
   }
   void showTier(const Meridian& now, const Meridian::Channel& channel) {
-    const auto isReady = [&](i64 tier) {
-      return std::ranges::any_of(now.steps, [tier](auto& c) { return c.tier == tier && c.isReady(); });
+    const auto invites = [&](i64 tier) {
+      return std::ranges::any_of(now.steps, [tier](auto& c) { return c.tier == tier && c.invites(); });
     };
     auto shown = now.steps;
     std::erase_if(shown, [&](auto& c) { return c.tier != channel.tier; });
     ui.meridianList.show(std::move(shown));
-    ui.title->setText(std::string(nth(tierNames, channel.tier)));
+    bringIntoSight(ui.meridianList);
+    ui.title->setText(std::string(nth(tierLooks, channel.tier).name));
+    ui.title->lettering = text("jingmai_name_%s.png", channel.tier);
     ui.btnLeft->setVisible(channel.tier > 1);
     ui.btnRight->setVisible(channel.tier < Meridian::tiers);
-    ui.btnLeft->redDot = isReady(channel.tier - 1);
-    ui.btnRight->redDot = isReady(channel.tier + 1);
+    ui.btnLeft->redDot = invites(channel.tier - 1);
+    ui.btnRight->redDot = invites(channel.tier + 1);
     const auto& hero = the<MainHeroData>();
     addRoleShowOnView(ui.body, {.bodyId = plainBody(hero.look), .sex = hero.sex});
+    const auto painting = text("ui/jpg/jingmai/jingmai_img%s.jpg", channel.type);
+    ui.bodyPic->setPictureName(painting);
+    ui.body->setVisible(!the<Pictures>().has(painting));
   }
   /// Shows what the channel gives now, and what its next level gives and takes.
   void showStep(const Meridian::Channel& channel) {
@@ -98,10 +127,10 @@ class MeridianView : public GrowthPage<Meridian> {
     const DemandLook ofPrice{.enough = ofLevel.enough, .number = getFormatNum};
     if (!channel.level) lookNow.noValue = "0";
     ui.attrStr->setText(getTheAttrFormatStr(channel.level ? channel.attrId : channel.nextAttrId, lookNow));
-    ui.attrInfo->setText(channel.top
-                             ? ""
-                             : text("<font color=#f0cf7e>%s级[%s·%s]</font><br/>%s", channel.level + 1, nth(tierNames, channel.tier),
-                                    nth(channelNames, channel.type), getTheAttrFormatStr(channel.nextAttrId, look).text));
+    const Tier& tier = nth(tierLooks, channel.tier);
+    ui.meridianInfo.self->setVisible(!channel.top);
+    ui.meridianInfo.attrInfo->setText(text("<font color=%s>%s级[%s·%s]</font><br/>%s", tier.colour, channel.level + 1, tier.name,
+                                           nth(channelNames, channel.type), getTheAttrFormatStr(channel.nextAttrId, look).text));
     ui.rate->setText(channel.top ? "" : text("成功率：%s%%", channel.rate / 100.0));
     ui.condition1->setText(channel.top ? "" : text("需求等级：%s", channel.levelAsked().text(ofLevel)));
     ui.condition2->setText(channel.top ? "" : text("消耗金币：%s", demandOf(channel, GoldCoin).text(ofPrice)));
@@ -112,15 +141,43 @@ class MeridianView : public GrowthPage<Meridian> {
   }
   /// Draws the channel's points on the body, with a line through those already reached and a light on the next one.
   void showPoints(const Meridian::Channel& channel) {
-    constexpr float side = 22;
-    MapPoints points{.reached = size_t(channel.level), .side = side};
-    for (i64 n = 0; n < Meridian::maxLevel; ++n) points.places.push_back(pointOf(channel.type, n, *ui.channel));
+    const Tier& tier = nth(tierLooks, channel.tier);
+    const int effect = effectOf(channel.tier, channel.top ? Light::Full : Light::Reached);
+    const bool hasEffect = hasPictures(effect);  // otherwise connectLine() draws the light
+    MapPoints points{.reached = size_t(channel.level),
+                     .side = 22,
+                     .colour = *findColour(tier.colour),
+                     .light = hasEffect     ? 0.f
+                              : channel.top ? 46.f
+                                            : 34.f,
+                     .line = std::string(tier.line)};
+    if (hasEffect) points.lit = "";
+    if (const std::string own = "jingmai_point_n.png"; the<Pictures>().has(own)) points.unlit = own;
+    for (i64 n = 0; n < Meridian::maxLevel; ++n) {
+      const auto& place = points.places.emplace_back(pointOf(channel.type, n, *ui.channel));
+      const W point = ui.point_[size_t(n)];
+      centre(point, place);
+      point->loop(hasEffect && n < channel.level ? effect : 0);
+    }
     connectLine(ui.channel, points);
     ui.next->setVisible(!channel.top);
     if (channel.top) return;
     const auto& next = points.places[size_t(channel.level)];
-    ui.next->setPosition(ui.channel->x + next.x - ui.next->width / 2, ui.channel->y + next.y - ui.next->height / 2);
+    centre(ui.next, next);
     ui.next->loop(79471);
+    showInfoBeside(next);
+  }
+  void centre(W node, const MapPoints::Place& at) const {
+    node->setPosition(ui.channel->x + at.x - node->width / 2, ui.channel->y + at.y - node->height / 2);
+  }
+  /// Puts the panel about the next level at the right of its point or, if there is no room, at the left.
+  void showInfoBeside(const MapPoints::Place& point) const {
+    constexpr float gap = 28, besideBody = 18;  // besideBody: the free space at the right of the picture
+    Widget& info = *ui.meridianInfo.self;
+    const bool fitsAtTheRight = point.x + gap + info.width <= ui.channel->width + besideBody;
+    const float x = fitsAtTheRight ? point.x + gap : point.x - gap - info.width;
+    const float y = std::clamp(point.y - info.height / 2, 0.f, ui.channel->height - info.height);
+    info.setPosition(ui.channel->x + x, ui.channel->y + y);
   }
   /// The name of the attribute that a channel raises, without the colon that attribute lists add.
   static std::string attributeNameOf(const Meridian::Channel& channel) {
@@ -155,8 +212,8 @@ class MeridianView : public GrowthPage<Meridian> {
     return ready == all.end() ? Meridian::orderOf(tier, 1) : ready->place;
   }
   void raise(const Meridian::Channel& channel) override { send<c2s::up_meridians_level>(channel.tier, channel.type); }
-  i64 lastShown = 0;  // the channel that the page has shown last
-  bool wasFull = false;
+  bool flashesFor(const Meridian::Channel& channel) const override { return channel.isReady(); }
+  i64 lastShown = 0, lastLevel = 0;  // the channel that the page has shown last, and its level then
 };
 const GrowthPages<MeridianView> pages;
 
