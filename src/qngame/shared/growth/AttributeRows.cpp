@@ -29,7 +29,10 @@ void AttributeRows::fill(const AttrEntries& entries, AttrShow how, bool hasValue
   const auto left = formatTheAttrTabToStrTab(entries, names);
   const auto right = formatTheAttrTabToStrTab(entries, values);
   std::vector<AttributeWords> rows;
-  for (size_t i = 0; i < entries.size(); ++i) rows.push_back({left[i], hasValues ? right[i] : "0"});
+  for (size_t i = 0; i < entries.size(); ++i) {
+    const bool isRange = right[i].find('-') != std::string::npos;
+    rows.push_back({left[i], hasValues ? right[i] : isRange && showsZeroRanges ? "0-0" : "0"});
+  }
   onDraw([](AttributeRow& row, const AttributeWords& words) {
     row.attrname->setText(words.name);
     row.attrvalue->setText(words.value);

@@ -18,6 +18,7 @@ class AttributeRows : public RowList<AttributeRow, AttributeWords> {
   struct Colours {
     std::string_view names{}, values{};
   } colours;                                                       // of ordinary attributes; special ones stay purple and green
+  bool showsZeroRanges = false;                                    // whether a range without values reads 0-0 instead of 0
   void show(i64 id, int job, double times = 1);                    // id 0: no rows; times 0: each value reads 0
   void show(std::span<const i64> ids, int job, double times = 1);  // the sum of the attributes of all ids
   void show(const AttrEntries& entries, AttrShow how);

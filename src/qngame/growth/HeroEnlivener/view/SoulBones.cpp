@@ -1,5 +1,6 @@
 #include "core/data/language.h"
 #include "core/ui/view.h"
+#include "platform/widget/brush.h"
 #include "qngame/growth/HeroEnlivener/HeroEnlivenerController.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/FightValue.h"
@@ -15,10 +16,12 @@
 namespace {
 using namespace HeroEnlivenerConst;
 struct BoneCell {
-  W self, icon, name, hg_level, selectImg;
+  W self, icon, bone, name, hg_level, selectImg;
 };
 void drawBone(BoneCell& cell, const SoulBone& bone) {
   addGloabItemToNode(cell.icon, bone.worn, {.noEnable = true, .bgPath = "hys_pic_4.png"});
+  cell.bone->setPictureName(text("soul_bone_%s.png", bone.part));
+  cell.bone->setVisible(!bone.isWorn());
   cell.name->setText(std::string(nth(SOUL_BONE_EQUIP_POS_NAME, bone.part)));
   cell.hg_level->setText(bone.isWorn() && bone.step.level ? text("+%s", bone.step.level) : "");
 }
@@ -28,7 +31,7 @@ void showWays(W beside, i64 id) { the<TipController>().showTipJumpView({.parent 
 /// The bones of one stage around the soul, and the attributes that the bones of all stages give.
 class HeroSoulBoneChildView_1 : public BaseView {
   struct {
-    W select_stage_name, leftBtn, rightBtn, unlockBtn, equipNode, fightBG, effectNode, getAccess;
+    W select_stage_name, leftBtn, rightBtn, unlockBtn, equipNode, lineNode, fightBG, effectNode, getAccess;
     RowList<BoneCell, SoulBone> left, right;
     AttributeRows attrList_1, attrList_2;
   } ui = bound();
@@ -91,9 +94,29 @@ class HeroSoulBoneChildView_1 : public BaseView {
     const auto bones = getSoulBones(myself(), stage);
     ui.left.show({bones.begin(), bones.begin() + 4});
     ui.right.show({bones.begin() + 4, bones.end()});
+    drawLines(bones);
     showSoul(ui.effectNode, stage);
     ui.effectNode->grey = !open;
     showGains();
+  }
+  /// Draws a line from the soul to each worn bone, in the colour of the stage. Four bones stand at each side.
+  void drawLines(const std::vector<SoulBone>& bones) {
+    constexpr Colour ofStages[] = {rgb(0xc8b890), rgb(0x7fc070), rgb(0x58a8f0), rgb(0xb078f0), rgb(0xf0a040),
+                                   rgb(0xf05850), rgb(0xf078c0), rgb(0x50d8d0), rgb(0xf0d860), rgb(0xffffff)};
+    std::vector<size_t> worn;
+    for (size_t i = 0; i < bones.size(); ++i)
+      if (bones[i].isWorn()) worn.push_back(i);
+    ui.lineNode->paint = [worn, colour = nth(ofStages, stage), width = float(ui.lineNode->width),
+                          height = float(ui.lineNode->height)](Brush& brush) {
+      constexpr float thick = 3, soul = 60;  // the lines end at this distance from the middle of the soul
+      for (const size_t bone : worn) {
+        const bool isAtTheLeft = bone < 4;
+        const float y = height * (float(bone % 4) + 0.5f) / 4;
+        brush.line({isAtTheLeft ? 0 : width, y}, {width / 2 + (isAtTheLeft ? -soul : soul), height / 2 + (y - height / 2) / 3}, thick,
+                   colour);
+      }
+    };
+    somethingChanged();
   }
   void showGains() {
     List ids;
@@ -119,10 +142,10 @@ List stateOf(const std::vector<SoulBone>& bones) {
 /// Casting: one press raises all affordable bones of a stage.
 class HeroSoulBoneChildView_2 : public BaseView {
   struct Stage {
-    W self, level;
+    W self, icon, level;
   };
   struct {
-    W middleEquip, level, reqConst, btnDo, imgArrow, getAccess;
+    W middleEquip, level, reqConst, btnDo, imgArrow, getAccess, curPanel, nextPanel;
     RowList<Stage, i64> stage_list;
     RowList<BoneCell, SoulBone> bones;
     AttributeRows curAttr, nextAttr;
@@ -134,9 +157,11 @@ class HeroSoulBoneChildView_2 : public BaseView {
     listen<&Me::onFacts, &Me::onCast>();
     onClick<&Me::raiseBones>(ui.btnDo);
     ui.getAccess->clicked = [this] { showWays(ui.getAccess, waysToStones); };
+    ui.curAttr.showsZeroRanges = true;
     ui.stage_list.onDraw([](Stage& row, i64 rowStage) {
       row.level->setText(text("%s阶", rowStage));
       row.level->lettering = text("hys_bone_stage_%s.png", rowStage);
+      row.icon->setPictureName(text("hys_soul_bone_icon_%s.png", rowStage));
       row.self->redDot = hasCastable(myself(), rowStage);
     });
     ui.stage_list.onSelect([this](i64 chosen) {
@@ -202,6 +227,8 @@ class HeroSoulBoneChildView_2 : public BaseView {
     ui.btnDo->setEnabled(!step.top);
     ui.btnDo->flash(step.isReady());
     ui.imgArrow->setVisible(isWorn && !step.top);
+    ui.nextPanel->setVisible(!step.top);
+    for (W column : {ui.curPanel, W{&*ui.curAttr}}) column->x = column->getIntParam(step.top ? "alone" : "beside");
     const i64 current = step.level ? step.attrId : step.nextAttrId;  // level 0 lists the attributes of level 1, each with the value 0
     ui.curAttr.show(isWorn ? current : 0, job, step.level ? 1 : 0);
     ui.nextAttr.show(isWorn ? step.nextAttrId : 0, job);
