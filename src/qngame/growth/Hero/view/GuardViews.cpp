@@ -1,9 +1,11 @@
 #include "core/data/levels.h"
+#include "core/ui/motion.h"
 #include "core/ui/view.h"
 #include "qngame/growth/Hero/Ride.h"
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/Figures.h"
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
@@ -23,7 +25,7 @@ class HeroJinjiSHView : public BaseView {
     W icon, img_name, lab2, lock;
   };
   struct {
-    W fight_bg, lab_suit, lab_suit2, hfbg, btn_back;
+    W fight_bg, lab_suit, lab_suit2, hfbg, btn_back, flyimg;
     AttributeRows curAtrrList;
     RowList<Place, i64> places;
   } ui = bound();
@@ -38,11 +40,49 @@ class HeroJinjiSHView : public BaseView {
   }
   void updateView(const Open::HeroJinjiSHView& how) {
     wing = how.wing;
-    refresh();
+    land();
   }
 
  private:
-  void onFacts(const Event::FactsChange&) { refresh(); }
+  /// A guard that has just come flies into its place first. The page shows it once it is there.
+  void onFacts(const Event::FactsChange&) {
+    const List now = typesOfWorn();
+    for (i64 place = 1; place <= guardPlaces; ++place)
+      if (nth(now, place) && nth(now, place) != nth(known, place)) {
+        known = now;
+        return flyTo(place);
+      }
+    const bool isFlying = ui.flyimg->visible;
+    if (!isFlying) land();
+  }
+  void land() {
+    known = typesOfWorn();
+    ui.flyimg->setVisible(false);
+    refresh();
+  }
+  List typesOfWorn() const {
+    List types(size_t(guardPlaces), 0);
+    for (auto& [place, item] : getWorn())
+      if (hasPlace(types, place)) nth(types, place) = item.item_type;
+    return types;
+  }
+  void flyTo(i64 place) {
+    constexpr int success = 99992;
+    ui.flyimg->stopAllActions();
+    ui.flyimg->setPictureName(std::string(getItemIcon(nth(known, place))));
+    ui.flyimg->setPosition(startX, startY);
+    ui.flyimg->scale = ui.flyimg->opacity = 1.f;
+    ui.flyimg->setVisible(true);
+    const auto settle = [this, place] {
+      ui.flyimg->runAction(Action::sequence(
+          {Action::scaleTo(0.1, 0.1), Action::delay(0.2), Action::scaleTo(0.4, 0.8), Action::fadeOut(0.3), Action::call([this, place] {
+             land();
+             iconAt(place).effect(success);
+           })}));
+    };
+    flyInto(*ui.flyimg, iconAt(place).getWorldRect(), settle, {.wait = 0.2, .takes = 0.5, .arrivesAt = 1});
+  }
+  Widget& iconAt(i64 place) { return ui.places.rowOf(place)->child("icon"); }
   const Package& getWorn() const { return the<BagController>().getItemDatasByPackageType(guardPackage(wing)); }
   void draw(Place& row, i64 place) {
     constexpr i64 stagesPerPlace = 2;  // the page says that every second stage of the ride opens a place
@@ -108,12 +148,14 @@ class HeroJinjiSHView : public BaseView {
                         unlessGrey("#c244d5"), guardShareOf(level));
   }
   bool wing = false;
+  List known;  // item types of the worn guards, by place
+  const float startX = ui.flyimg->x, startY = ui.flyimg->y;
 };
 const View<HeroJinjiSHView> guards{{.style = Style::Modal}};
 
 class HeroSHActiveView : public BaseView {
   struct Piece {
-    W icon, name;
+    W icon, name, pro;
   };
   struct {
     W suitName, suitAttr;
@@ -134,7 +176,11 @@ class HeroSHActiveView : public BaseView {
       const auto piece = worn.find(place);
       pieces.push_back(piece == worn.end() ? getTheLegendEquipIdByRules(sortOf(wing), place, how.level) : piece->second.item_type);
     }
-    ui.nodeGridView.onDraw([](Piece& row, i64 type) {
+    ui.nodeGridView.onDraw([](Piece& row, i64 type, size_t index) {
+      constexpr int ofPiece = 79869, ofMark = 79870;
+      row.pro->setVisible(index > 0);  // joins the piece to the one before it
+      row.pro->loop(hasPictures(ofMark) ? ofMark : 0);
+      row.icon->loop(hasPictures(ofPiece) ? ofPiece : 0);
       addGloabItemToNode(row.icon, {.item_type = type}, {.not_showJob = true, .isCircleBg = true, .bgPath = "a_common_roleBg.png"});
       row.name->setText(getItemNameTxt(type));
     });
