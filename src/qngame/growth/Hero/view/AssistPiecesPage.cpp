@@ -26,7 +26,11 @@ class mount_synthesis : public GrowthPage<AssistPieces> {
     onClick<&mount_synthesis::showWays>(ui.getAccess);
     setUpComboButton();
     ui.lv_list.onClick([this](const Piece& piece) { choose(piece.place); });
-    ui.lv_list.onDraw([this](PieceCell& cell, const Piece& piece) { cell.show(piece, piece.place == getStep().place); });
+    ui.lv_list.onDraw([this](PieceCell& cell, const Piece& piece) {
+      cell.show(piece, piece.place == getStep().place);
+      const bool hasLevel = kind.ride && piece.isWorn();  // the page of the combo set shows none
+      cell.self->child("lab_lv").setText(hasLevel ? text("lv.%s", getEquipLevelByItemType(piece.item.item_type)) : "");
+    });
   }
 
  private:

@@ -3,6 +3,7 @@
 #include "core/ui/reddot.h"
 #include "core/ui/sample.h"
 #include "core/ui/stars.h"
+#include "platform/draw/pictures.h"
 #include "qngame/growth/Hero/Ride.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
@@ -151,7 +152,10 @@ class ride_huan : public GrowthPage<RideSkins> {
     ui.pgv_select.onClick([this](const Skin& skin) { choose(skin.place); });
     ui.pgv_select.onDraw([this](SkinCell& row, const Skin& skin) {
       row.color->setVisible(skin.special);
-      row.icon->loop(int(showEffectOf(skin.look)));
+      const auto own = text("skin_icon_%s.png", skin.look);
+      const bool hasOwn = the<Pictures>().has(own);
+      row.self->child("ownIcon").setPictureName(own);
+      row.icon->loop(hasOwn ? 0 : int(showEffectOf(skin.look)));
       row.show(skin, skin.shown, skin.place == getStep().place);
     });
     ui.pgv_select.onScroll([this] { showArrowDots(ui.pgv_select); });

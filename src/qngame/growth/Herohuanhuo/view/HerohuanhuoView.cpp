@@ -1,3 +1,4 @@
+#include "platform/draw/pictures.h"
 #include "qngame/growth/Herohuanhuo/Footprint.h"
 #include "qngame/growth/Herohuanhuo/HeroSkins.h"
 #include "qngame/shared/character/FightValue.h"
@@ -15,7 +16,7 @@ namespace {
 class HerohuanhuoView : public GrowthPage<HeroSkins> {
   using Skin = HeroSkins::Skin;
   struct Entry {
-    W self, icon, footprint, name, state, select;
+    W self, icon, ownIcon, footprint, name, state, select;
   };
   struct {
     W HeroNode, suit_pic_name, labSkinJie, ss_jie, fightBG, btnPutOn, cost_num, getPic, skillNode, uplevelTxt, des2, attributes;
@@ -46,11 +47,15 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
   }
 
  private:
+  /// Shows the owner's icon of the skin, or else a figure in it; a footprint shows its effect.
   void showIcon(Entry& row, const Skin& skin) const {
     const bool isFootprint = skin.kills.has_value();
-    row.icon->setVisible(!isFootprint);
+    const std::string own = pictureOf("icon", skin);
+    const bool hasOwn = !own.empty() && the<Pictures>().has(own);
+    row.ownIcon->setPictureName(own);
+    row.icon->setVisible(!isFootprint && !hasOwn);
     row.footprint->setVisible(isFootprint);
-    (isFootprint ? row.footprint : row.icon)->grey = !skin.level;
+    for (W icon : {row.ownIcon, row.icon, row.footprint}) icon->grey = !skin.level;
     if (isFootprint)
       showFigure(row.footprint, {.effect = effectOf(skin), .scale = 2});
     else
@@ -62,6 +67,10 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     return skin.kills ? "已激活" : text("%s级", skin.level);  // footprints have only one level
   }
   static i64 effectOf(const Skin& footprint) { return valueAt(footprint.row->look, 0); }
+  /// The owner's picture of one of the hero's skins. The player's skins have none.
+  std::string pictureOf(std::string_view what, const Skin& skin) const {
+    return kind.hero ? text("huanhua_%s_%s.png", what, skin.place) : "";
+  }
   /// In which look the large figure shows the skin: in the one that is worn now, even if it belongs to another skin.
   static i64 wornLookFor(const Skin& skin, const HeroSkins& now) {
     const auto worn = std::ranges::find_if(now.steps, [&](auto& other) { return other.wornLook && other.row->type == skin.row->type; });
@@ -85,6 +94,7 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     ui.lv1.show(now.steps);
     bringIntoSight(ui.lv1);
     ui.suit_pic_name->setText(std::string(skin.row->name()));
+    ui.suit_pic_name->lettering = pictureOf("name", skin);
     showSkinLevel(ui.labSkinJie, skin.level);
     constexpr std::string_view qualities[] = {"良品", "精品", "珍品", "极品", "神品", "绝品"};
     ui.ss_jie->setPictureName(text("common_icontag_s%s.png", skin.row->quality));
