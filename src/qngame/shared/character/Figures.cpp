@@ -323,9 +323,11 @@ bool drawEffect(Brush& brush, const Widget& mark) {
     drawSkill(middle, skill, mark, side);
     return true;
   }
-  if (!mark.playing->loops && drawAttempt(middle, *mark.playing, side)) return true;  // a blow or a failure when something is upgraded
-  const double fading = mark.playing->loops ? 0 : mark.playing->age / Widget::Playing::burst;
-  return middle.faded(float(1 - fading)).painting(thingThatGlows(effect), {0, 0, side, side});
+  const Painting& thing = thingThatGlows(effect);
+  if (mark.playing->loops) return middle.painting(thing, {0, 0, side, side});
+  const bool isFootprint = thing.name.starts_with("drawn/footprint");
+  if (isFootprint) return middle.faded(1 - mark.playing->age / Widget::Playing::burst).painting(thing, {0, 0, side, side});
+  return drawAttempt(middle, *mark.playing, side);  // the blow or the failure when something is upgraded
 }
 void removeEffect(W node, i64 effect) {
   for (auto& mark : node->getMarks())
