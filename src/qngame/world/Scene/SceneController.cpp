@@ -17,8 +17,8 @@ static const FrameStep frame{FrameStep::Timers + 50, "scene", [](double delta) {
 
 SceneController::SceneController() {
   using Me = SceneController;
-  receive<&Me::enter_map, &Me::actor_info, &Me::role_disappear, &Me::actor_move, &Me::actor_attack, &Me::actor_hurt, &Me::actor_revive,
-          &Me::actor_status, &Me::actor_look, &Me::corpse_info, &Me::gathering, &Me::safe_area, &Me::trap_info>();
+  receive<&Me::enter_map, &Me::actor_info, &Me::pet_info, &Me::role_disappear, &Me::actor_move, &Me::actor_attack, &Me::actor_hurt,
+          &Me::actor_revive, &Me::actor_status, &Me::actor_look, &Me::corpse_info, &Me::gathering, &Me::safe_area, &Me::trap_info>();
   listen<&Me::onEntered>();
   replies<&Me::isInCaiji, &Me::gotoPlace, &Me::teleportToTask>(this);
 }
@@ -198,6 +198,20 @@ void SceneController::actor_info(const s2c::actor_info& m) {
   announceLife(a);
   if (a.isMainPlayerType() && entering) return finishEntry();
   announce(a);
+}
+void SceneController::pet_info(const s2c::pet_info& m) {
+  actor_info({.role_id = m.role_id,
+              .kind = ACTOR_PET,
+              .name = m.name,
+              .pos_x = m.pos_x,
+              .pos_y = m.pos_y,
+              .direction = m.direction,
+              .hp = m.hp,
+              .max_hp = m.max_hp,
+              .level = m.level,
+              .look = m.look,
+              .owner_id = m.owner_id,
+              .statuses = m.statuses});
 }
 void SceneController::role_disappear(const s2c::role_disappear& m) {
   const auto at = std::ranges::find(actors, m.role_id, [](auto& a) { return a->getId(); });

@@ -106,6 +106,7 @@ class SceneController : public BaseController {
   };
   void enter_map(const s2c::enter_map& m);
   void actor_info(const s2c::actor_info& m);
+  void pet_info(const s2c::pet_info& m);
   void role_disappear(const s2c::role_disappear& m);
   void actor_move(const s2c::actor_move& m);
   void actor_attack(const s2c::actor_attack& m);

@@ -18,6 +18,13 @@ struct actor_info {  // an actor or a thing comes into view
   i64 server_id = 0;       // the server from which a player comes; 0: this one
   i64 sp = 0, max_sp = 0;  // sp: inner force for players, soul for heroes
 };
+struct pet_info {  // a battle pet comes into view; some servers send it in place of an actor_info of the kind ACTOR_PET
+  static constexpr MsgId id{209};
+  i64 owner_id = 0, role_id = 0;
+  Written name{};
+  i64 pos_x = 0, pos_y = 0, direction = 0, hp = 0, max_hp = 0, level = 0, look = 0;
+  List statuses{};
+};
 struct role_disappear {
   i64 role_id;
 };

@@ -996,6 +996,16 @@ TEST_F(Field, anOfferIsTransparentWhileItCoversTheFight) {
   EXPECT_EQ(offer->root().opacity, 1);
 }
 
+TEST_F(Field, aPetCanComeByAMessageOfItsOwn) {
+  constexpr i64 pet = 4711, fox = 5101;
+  server(s2c::pet_info{.owner_id = me, .role_id = pet, .pos_x = 31, .pos_y = 10, .hp = 50, .max_hp = 100, .look = fox});
+  const auto seen = scene.getActorVo(pet);
+  ASSERT_TRUE(seen);
+  EXPECT_TRUE(seen->isMainPetType());
+  EXPECT_EQ(seen->getModelId(), fox);
+  EXPECT_EQ(seen->getHp(), 50);
+}
+
 struct Underfoot : Field {
   const std::vector<std::unique_ptr<Widget>>& spots = the<GameScene>().layer(GameScene::BackEffects).children;
   static constexpr i64 friendly = 8, effect = 79000;
