@@ -5,8 +5,8 @@
 
 namespace {
 enum : i64 { GUARD = 1000203, RAGE = 2010005, ROAR = 2010006 };
-constexpr double period = 3, halfSecond = 0.5;  // in seconds
-constexpr i64 whileNoneIsShown = 4;             // the type of pet to show while no holy beast is chosen
+constexpr double period = 3, halfSecond = 0.5, usualBlow = 0.75;  // in seconds
+constexpr i64 whileNoneIsShown = 4;                               // the type of pet to show while no holy beast is chosen
 }  // namespace
 
 void PetDemo::play(i64 wanted) {
@@ -27,7 +27,8 @@ void PetDemo::cycle() {
   if (skill == GUARD) std::swap(victimLook, attackerLook);  // this skill protects the pet, so the monster strikes
   stage().clear();
   victim = stage().add({.body = victimLook, .x = how.victim.x, .y = how.victim.y, .direction = how.victimFaces});
-  attacker = stage().add({.body = attackerLook, .x = how.attacker.x, .y = how.attacker.y, .direction = how.attackerFaces});
+  attacker =
+      stage().add({.body = attackerLook, .x = how.attacker.x, .y = how.attacker.y, .direction = how.attackerFaces, .blow = usualBlow});
   strikeEvery(1);
   if (skill == GUARD) return showGuard();
   showSkillName();
@@ -36,6 +37,14 @@ void PetDemo::cycle() {
 }
 void PetDemo::strikeEvery(double seconds) {
   blows = every(seconds, [this] { stage().doAttack(attacker); });
+}
+
+/// From now on the pet strikes twice as often, and takes half the time for each blow.
+void PetDemo::hurry(float scale) {
+  stage().remove(attacker);
+  attacker = stage().add(
+      {.body = petLook, .x = how.attacker.x, .y = how.attacker.y, .direction = how.attackerFaces, .scale = scale, .blow = usualBlow / 2});
+  strikeEvery(halfSecond);
 }
 
 /// Shows the guard skill, which halves every second hit on the pet. Each cycle has a single hit. If that one is halved, the skill's name
@@ -55,23 +64,22 @@ void PetDemo::showGuard() {
 }
 void PetDemo::showRage() {
   if (how.showsDamageFirst) showDamage(how.damage);
-  skillBegins = after(halfSecond, [this] {
-    stage().remove(attacker);
-    attacker =
-        stage().add({.body = petLook, .x = how.attacker.x, .y = how.attacker.y, .direction = how.attackerFaces, .scale = how.rageScale});
-    strikeEvery(halfSecond);
-  });
+  skillBegins = after(halfSecond, [this] { hurry(how.rageScale); });
 }
 void PetDemo::showRoar() {
   if (how.showsDamageFirst)
     for (int i = 1; i <= 4; ++i) showDamage(how.damage, 0.2 * i);
   skillBegins = after(halfSecond, [this] {
-    strikeEvery(halfSecond);
+    constexpr float usualSize = 1;
+    hurry(usualSize);
     stage().hit(victim, ROAR);
   });
 }
 
-void PetDemo::showSkillName() { rise(name, std::string(getSkillData(skill)->name), how.name, 0); }
+void PetDemo::showSkillName() {
+  const auto& way = skill == GUARD && how.nameOfGuard ? *how.nameOfGuard : how.name;
+  rise(name, std::string(getSkillData(skill)->name), way, 0);
+}
 void PetDemo::showDamage(i64 damage, double delay) { rise(number, text("-%s", damage), how.number, delay); }
 /// Shows the words in a copy of the sample, which moves along the way and then vanishes.
 void PetDemo::rise(W sample, std::string words, const PetDemoStage::Rise& way, double delay) {

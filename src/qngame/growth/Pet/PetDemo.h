@@ -18,6 +18,7 @@ struct PetDemoStage {
   bool showsDamageFirst;  // if true, the damage of each hit is shown before it; otherwise only that of the guard skill, after the hit
   float rageScale;        // how much larger an enraged pet becomes
   Rise number, name;
+  std::optional<Rise> nameOfGuard{};  // for the name of the guard skill, if it rises elsewhere
   Direction victimFaces = DIRECTION_DOWN, attackerFaces = DIRECTION_LEFT;
 };
 namespace PetDemoStages {
@@ -28,7 +29,8 @@ constexpr PetDemoStage skills{.victim = {410, 270},
                               .showsDamageFirst = false,
                               .rageScale = 1.3f,
                               .number = {.from = {400, 490}, .to = {400, 550}, .seconds = 0.4},
-                              .name = {.from = {300, 400}, .to = {300, 470}, .seconds = 0.6}};
+                              .name = {.from = {300, 400}, .to = {300, 470}, .seconds = 0.6},
+                              .nameOfGuard = PetDemoStage::Rise{.from = {300, 250}, .to = {300, 320}, .seconds = 0.6}};
 constexpr PetDemoStage gift{.victim = {350, 200},
                             .attacker = {200, 100},
                             .monster = 3101,
@@ -64,6 +66,7 @@ class PetDemo : public Owner {
   FightStage& stage() { return container->own<FightStage>(); }
   void cycle();
   void strikeEvery(double seconds);
+  void hurry(float scale);
   void showGuard();
   void showRage();
   void showRoar();

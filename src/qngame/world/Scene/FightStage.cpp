@@ -75,8 +75,8 @@ void FightStage::doAttack(i64 figure) {
   s.widget->stopAllActions();
   place(figure, s.who.x, s.who.y);
   s.action = Actions::Attack;
-  s.widget->runAction(Action::sequence(
-      {Action::moveBy(0.1, dx, dy), Action::moveBy(0.2, -dx, -dy), Action::call([this, figure] { setAction(figure, Actions::Stand); })}));
+  s.widget->runAction(Action::sequence({Action::moveBy(s.who.blow / 3, dx, dy), Action::moveBy(s.who.blow * 2 / 3, -dx, -dy),
+                                        Action::call([this, figure] { setAction(figure, Actions::Stand); })}));
 }
 void FightStage::hit(i64 target, i64 skill, float size) {
   addEffect({find(target).widget}, getSkillData(skill)->teffect, {.scale = size, .once = true});

@@ -7,6 +7,7 @@ struct StageFigure {
   float x = 0, y = 0;
   Direction direction = DIRECTION_DOWN;
   float scale = 1;
+  double blow = 0.3;  // how many seconds each of its blows takes
 };
 
 /// A small stage in a window, on which figures of people and monsters demonstrate a skill.

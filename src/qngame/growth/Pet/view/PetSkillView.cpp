@@ -14,6 +14,10 @@ constexpr bool anew = true;  // refresh(anew) draws the page even if its record 
 struct GodSkills {
   std::vector<GodSkillState> all;
   explicit GodSkills(const PlayerFacts& who) : all(PetFacts(who).getGodSkills()) {}
+  Found<GodSkillState> find(i64 index) const {
+    const auto at = std::ranges::find(all, index, &GodSkillState::index);
+    return at == all.end() ? nullptr : &*at;
+  }
   bool operator==(const GodSkills&) const = default;
 };
 
@@ -32,7 +36,9 @@ class PetSkillView : public FactsView<GodSkills> {
  public:
   PetSkillView() {
     onClick<&PetSkillView::learn>(ui.btnLearn);
-    ui.skillList.onClick([this](const GodSkillState& skill) { select(skill.index); });
+    ui.skillList.onClick([this](const GodSkillState& skill) {
+      if (skill.index != index) select(skill.index);  // otherwise its demonstration would begin anew
+    });
     ui.skillList.onDraw([this](Row& row, const GodSkillState& state) {
       drawSkill(row.skill_icon, row.skill_name, state);
       row.self->redDot = state.offered;
@@ -54,15 +60,18 @@ class PetSkillView : public FactsView<GodSkills> {
     name->setText(std::string(skill->name));
   }
   void select(i64 wanted) {
-    index = std::clamp<i64>(wanted, 1, std::size(PetConst::PET_GOD_SKILL_INDEX));
+    const GodSkills known(myself());
+    if (known.all.empty()) return;
+    index = known.find(wanted) ? wanted : known.all.front().index;
     refresh(anew);
     demo.play(skillAt(index).skill);
   }
   void show(const GodSkills& now) override {
     constexpr i64 guard = 1000203;  // the page writes the number in this skill's text in green
-    const auto& state = nth(now.all, index);
-    const auto& skill = skillAt(index);
     ui.skillList.show(now.all);
+    if (!now.find(index)) return;
+    const GodSkillState& state = *now.find(index);
+    const auto& skill = skillAt(index);
     drawSkill(ui.skill_icon, ui.skill_name, state);
     ui.skill_des_1->setText(text("<font color=#b9995a>特技效果:%s</font>", skill.skill == guard
                                                                                ? "战宠受到的伤害减免<font color=#09c300>50%</font>！"
