@@ -147,9 +147,8 @@ void SuperKingRaceController::arena_match_info(const s2c::arena_match_info& m) {
   const auto& me = the<MainPlayData>();
   const auto own = the<SceneController>().getMainPlayerVo();
   Open::ArenaMatch match{.supreme = m.is_super_battle};
-  if (own)
-    match.own = sideOf({own->getModelId(), own->getName(), text("战力：%s", getFormatNum(me.fight))}, arena.getMyScroe(), getMyRank() > 0);
-  match.other = sideOf({m.look, m.name, text("战力：%s", getFormatNum(m.combat))}, m.score, m.super_rank > 0);
+  if (own) match.own = sideOf({own->getModelId(), own->getName(), text("战力：%s", me.fight)}, arena.getMyScroe(), getMyRank() > 0);
+  match.other = sideOf({m.look, m.name, text("战力：%s", m.combat)}, m.score, m.super_rank > 0);
   the<ViewManager>().open("SuperKingPPView", nullptr, &match);
 }
 /// Whether this is the map of an arena: a mirror that appears there is the opponent.

@@ -31,7 +31,7 @@ void WZZFController::userInfoReset() {
 }
 /// Requests again what the open pages show.
 void WZZFController::updateOpenPages() {
-  if (the<ViewManager>().isOpened("WZZFView")) askForPage(1);
+  if (the<ViewManager>().isOpened("WZZFView")) askForPage(pageOfLeaders);
   if (the<ViewManager>().isOpened("WZZFRecordView")) send<c2s::query_arena_challenge_info>();
 }
 void WZZFController::onDay(const Event::IsOtherDayChange&) {
@@ -56,8 +56,7 @@ void WZZFController::onArena() {
 }
 
 void WZZFController::askForPage(i64 page) {
-  page = std::max<i64>(1, page);
-  if (awaited.insert(page).second) send<c2s::query_arena_rank_info>(page);
+  if (awaited.insert(std::max<i64>(1, page)).second) send<c2s::query_arena_rank_info>(page);
 }
 void WZZFController::arena_rank_info(const s2c::arena_rank_info& m) {
   ownRank.update(m.user_order);

@@ -33,7 +33,8 @@ class WZZFController : public BaseController {
     ranked.clear();
     awaited.clear();
   }
-  void askForPage(i64 page);                                                       // requests a page, but only once until it comes
+  static constexpr i64 pageOfLeaders = 0;  // the first page, as pages ask for it that only show the leaders
+  void askForPage(i64 page);               // requests a page, but only once until it comes
   const std::vector<Fight>& get_arena_challenge_record() const { return fights; }  // newest first
   static Written getStageServerName(i64 serverid, const Written& name);            // such as s3.name
   static std::string winRate(i64 wins, i64 fights) { return text("%s%%", fights ? wins * 100 / fights : 100); }

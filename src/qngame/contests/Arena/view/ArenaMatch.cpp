@@ -1,4 +1,5 @@
 #include "core/ui/sample.h"
+#include "platform/draw/pictures.h"
 #include "qngame/contests/Arena/views.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/Request.h"
@@ -22,7 +23,7 @@ namespace {
 /// Two halves, each with a fighter, slide together. When they meet, the client requests the fight.
 class ArenaMatch : public BaseView {
   struct Half {
-    W self, role, lab_ppName, pptag, line;
+    W self, portrait, role, lab_ppName, pptag, line;
   };
   struct {
     W moveBG, imgBigVs, imgBigVsname;
@@ -43,7 +44,10 @@ class ArenaMatch : public BaseView {
 
  private:
   static void show(Half& half, const Fighter& fighter) {
-    addModelInWidget(half.role, fighter.look ? plainBody(fighter.look) : 0, {.scale = 1.4f});
+    const std::string portrait = text("ui/jpg/createRole/st_create_sex_%s.png", fighter.look);
+    const bool hasPortrait = the<Pictures>().fileSizeOf(portrait).has_value();  // the file comes from the owner, and may be damaged
+    half.portrait->setPictureName(portrait);
+    addModelInWidget(half.role, fighter.look && !hasPortrait ? plainBody(fighter.look) : 0, {.scale = 1.4f});
     half.lab_ppName->setText(fighter.name);
     half.line->setText(fighter.line);
     showPicture(half.pptag, fighter.medal, fighter.rank);
@@ -65,7 +69,7 @@ class ArenaMatch : public BaseView {
   }
   void leave() {
     if (std::exchange(isLeaving, true)) return;
-    ui.moveBG->runAction(Action::sequence({Action::moveBy(0.2, 0, ui.moveBG->height), Action::call(guard([this] { close(); }))}));
+    ui.moveBG->runAction(Action::sequence({Action::moveBy(0.2, 0, -ui.moveBG->height), Action::call(guard([this] { close(); }))}));
   }
 };
 const View<ArenaMatch> home{{.name = "SuperKingPPView", .layout = "ArenaMatch", .order = UI_ORDER_TIP, .style = Style::Modal}},

@@ -60,10 +60,11 @@ class WZZFProveView : public BaseView {
     else
       removeEffect(ui.btn_lock, glow);
   }
-  static void showPrize(W slot, std::span<const i64> types, std::span<const i64> nums, size_t i, bool taken) {
+  static void showPrize(W slot, std::span<const i64> types, std::span<const i64> nums, size_t i, bool taken, CellOptions how = {}) {
     slot->setVisible(i < types.size());
     if (i >= types.size()) return;
-    auto& cell = addGloabItemToNode(slot, {.item_type = getMainPlayerEquip(types[i]), .item_num = i < nums.size() ? nums[i] : 1});
+    auto& cell =
+        addGloabItemToNode(slot, {.item_type = getMainPlayerEquip(types[i]), .item_num = i < nums.size() ? nums[i] : 1}, std::move(how));
     cell.showState(taken ? "common_ylq.png" : "");
   }
   void draw(Row& row, const WZZFPassPrize& prize) {
@@ -74,8 +75,8 @@ class WZZFProveView : public BaseView {
     const bool isDone = isFreeTaken && isBonusTaken;
     row.name->setText(text("<font align=center>%s场</font>", prize.req_count));
     showPrize(row.item_1, prize.free_awards_types, prize.free_awards_nums, 0, isFreeTaken);
-    showPrize(row.lock_item_1, prize.lock_award_types, prize.lock_award_nums, 0, isBonusTaken);
-    showPrize(row.lock_item_2, prize.lock_award_types, prize.lock_award_nums, 1, isBonusTaken);
+    showPrize(row.lock_item_1, prize.lock_award_types, prize.lock_award_nums, 0, isBonusTaken, {.bgPath = ""});
+    showPrize(row.lock_item_2, prize.lock_award_types, prize.lock_award_nums, 1, isBonusTaken, {.bgPath = ""});
     row.btn->setText(isFreeTaken ? "继续领取" : "领取");
     if (isDone) row.btn->setText("已领取");
     row.btn->setEnabled(isReached && !isDone);
@@ -177,7 +178,7 @@ class WZZFTzKing : public BaseView {
       row.tzBtn->setEnabled(the<WZZFController>().get_WZZF_rank_info().contains(rank));
       row.tzBtn->clicked = [this, rank] { challenge(rank); };
     });
-    the<WZZFController>().askForPage(1);
+    the<WZZFController>().askForPage(WZZFController::pageOfLeaders);
   }
   void updateView() { ui.kings.show({1, 2, 3}); }
 
@@ -187,7 +188,8 @@ class WZZFTzKing : public BaseView {
     auto& tips = the<TipController>();
     const auto& kings = the<WZZFController>().get_WZZF_rank_info();
     const auto king = kings.find(rank);
-    if (king == kings.end()) return the<WZZFController>().askForPage(1);  // the list was lost with the connection
+    if (king == kings.end())
+      return the<WZZFController>().askForPage(WZZFController::pageOfLeaders);  // the list was lost with the connection
     if (king->second.name == the<MainPlayData>().playerName) return tips.showTip("不可挑战自己");
     if (mine().isSJJS()) return tips.showTip("赛季结算中无法匹配");
     if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖状态无法匹配");

@@ -42,7 +42,7 @@ class WZZFView : public BaseView {
  public:
   WZZFView() {
     using Me = WZZFView;
-    the<WZZFController>().askForPage(1);
+    the<WZZFController>().askForPage(WZZFController::pageOfLeaders);
     listen<&Me::onFacts, &Me::onLists, &Me::onActivity>();
     ui.leaders.onDraw([](Leader& row, i64 rank) { row.show(rank); });
     onClick<&Me::buy>(ui.addBtn);
