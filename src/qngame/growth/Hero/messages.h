@@ -127,6 +127,7 @@ struct HeroSHActiveView {        // announces a complete suit of guards
 struct ride_huanActive {  // shows a new look of a mount, a pet or the like
   i64 look = 0;
   std::string title = "激活成功", name{};
+  std::string nameImage{}, description{};  // pictures, if the owner has brought them: in place of the name, and below it
 };
 struct HeroAttrView {  // all attributes of a character
   bool hero = true;

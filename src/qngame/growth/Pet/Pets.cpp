@@ -1,11 +1,13 @@
 #include "qngame/growth/Pet/Pets.h"
 
 #include "core/data/levels.h"
+#include "qngame/shared/character/SkillData.h"
 
 namespace {
 /// Holy beasts give attributes to the player and to the battle pet. Spirit pets use only attr_id.
 struct PetSkinLevelData {
   i64 type, req_item_type, req_num, owner_attr_id, pet_attr_id, attr_id;
+  std::optional<i64> bottomId;  // where to get the item: a row of BottomData; without it, what the item's own row says
   bool isSpirit() const { return attr_id != 0; }
 };
 enum : bool { HolyBeast, SpiritPet };  // for parameters called `bool spirit`
@@ -38,6 +40,7 @@ PetSkin skinOf(const Grower& who, i64 type, i64 level) {
   }
   constexpr auto nameOfItem = "";  // without words of its own, a refusal names the missing item
   skin.takes(who, next->req_item_type, next->req_num, next->isSpirit() ? "道具不足" : nameOfItem);
+  skin.ways = next->bottomId.value_or(0);
   return skin;
 }
 /// All holy beasts or all spirit pets. shown: the type of the one whose looks can be seen.
@@ -72,6 +75,10 @@ Step PetFacts::getNextLevel() const {
   }
   return step;
 }
+bool PetFacts::hasWeekCard() const {
+  constexpr i64 ownsCard = 1;  // a key; servers send either this number or the end of the card
+  return who.numbers(MODULE_TYPE_CHARGE_TYPE_2)[ownsCard] || double(who.numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_WEEK_CARD_END]) > who.now();
+}
 bool PetFacts::checkCanActPetSkill(i64 index) const {
   if (!hasPlace(PetConst::PET_GOD_SKILL_INDEX, index) || isPassivesActive(index)) return false;
   const auto& skill = nth(PetConst::PET_GOD_SKILL_INDEX, index);
@@ -80,7 +87,8 @@ bool PetFacts::checkCanActPetSkill(i64 index) const {
 }
 std::vector<GodSkillState> PetFacts::getGodSkills() const {
   std::vector<GodSkillState> all;
-  for (i64 i = 1; i <= i64(std::size(PetConst::PET_GOD_SKILL_INDEX)); ++i) all.push_back({i, isPassivesActive(i), checkCanActPetSkill(i)});
+  for (i64 i = 1; i <= i64(std::size(PetConst::PET_GOD_SKILL_INDEX)); ++i)
+    if (getSkillData(nth(PetConst::PET_GOD_SKILL_INDEX, i).skill)) all.push_back({i, isPassivesActive(i), checkCanActPetSkill(i)});
   return all;
 }
 i64 PetFacts::getPetSkinLv(i64 type) const { return valueBy(getPetInfo().pet_skin_types, getPetInfo().pet_skin_lvs, type); }

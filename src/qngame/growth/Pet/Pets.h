@@ -20,8 +20,8 @@ struct PetTypeData {
   std::string_view name, desc;
   // palsy_rate: the chance to stun, in hundredths of a percent; show_time: the effect with which a beast appears, or 0
   i64 name_color, look, palsy_rate, show_time;
-  std::string_view tf_name, tf_desc, tf_icon;  // of a spirit pet's talent
-  std::string_view img_name, pet_icon;
+  std::string_view tf_name, tf_desc, tf_icon;                  // of a spirit pet's talent
+  std::string_view img_name, img_name2, tf_img_des, pet_icon;  // img_name2 and tf_img_des: for the popup about a new spirit pet
 };
 struct PetLevelData {
   static constexpr std::string_view mayLack[] = {"pet_type", "req_money", "req_level"};
@@ -53,11 +53,11 @@ class PetFacts {
   i64 getAttMode() const { return attribute(ROLEATTRIB_PET_ATK_MODE); }
   i64 getPetRebornCD() const { return getPetInfo().fight_cd; }
   bool isPetRebornInCD() const { return who.now() < double(getPetRebornCD()); }
-  bool hasWeekCard() const { return double(who.numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_WEEK_CARD_END]) > who.now(); }
+  bool hasWeekCard() const;  // with it, a fallen pet can return by itself
 
   bool isPassivesActive(i64 index) const { return index > 0 && valueAt(getPetInfo().passives, size_t(index - 1)) == 1; }
-  bool checkCanActPetSkill(i64 index) const;  // whether the pet lacks the skill and the item for it is in the bag
-  std::vector<GodSkillState> getGodSkills() const;
+  bool checkCanActPetSkill(i64 index) const;        // whether the pet lacks the skill and the item for it is in the bag
+  std::vector<GodSkillState> getGodSkills() const;  // without those that the table of skills lacks
 
   i64 getPetSkinLv(i64 type) const;
   bool getPetIsActByType(i64 type) const { return getPetSkinLv(type) > 0; }
@@ -86,6 +86,7 @@ class PetFacts {
 struct PetSkin : Step {
   i64 type = 0, look = 0;
   i64 petAttrId = 0;   // id of the attributes that a holy beast gives to the battle pet
+  i64 ways = 0;        // where to get the item for the next level: a row of BottomData; 0: what the item's own row says
   bool shown = false;  // for a holy beast, whether the battle pet has its looks; for a spirit pet, whether it follows the player
   bool operator==(const PetSkin&) const = default;
 };

@@ -27,5 +27,8 @@ void SpritePetController::onPlayer(const Event::PlayerDataUpdate& e) {
 void SpritePetController::onSuccess(const Event::OPTION_SUC& e) {
   if (e.opt_id != OP_PET_ACT) return;
   if (const auto pet = getPetType(std::max<i64>(e.opt_value, 1)))  // without a value, it is the first pet
-    open(Open::ride_huanActive{.look = pet->look, .name = std::string(pet->name)});
+    open(Open::ride_huanActive{.look = pet->look,
+                               .name = std::string(pet->name),
+                               .nameImage = std::string(pet->img_name2),
+                               .description = std::string(pet->tf_img_des)});
 }

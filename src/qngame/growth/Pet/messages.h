@@ -1,6 +1,9 @@
 #pragma once
 #include "core/net/message.h"
 #include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/common/GameConsts.h"
+
+constexpr ModuleType MODULE_TYPE_CHARGE_TYPE_2{113};  // under key 1, whether the player has a week card
 
 namespace s2c {
 /// The battle pet and the levels of the holy beasts. Beasts that aren't in the message keep their levels.

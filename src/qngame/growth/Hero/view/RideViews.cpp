@@ -241,13 +241,15 @@ const View<HeroAllAttrView> allAttributes{{.style = Style::Prop}};
 
 class ride_huanActive : public BaseView {
   struct {
-    W title, name, s_showImg;
+    W title, name, description, s_showImg;
   } ui = bound();
 
  public:
   void updateView(const Open::ride_huanActive& how) {
     ui.title->setText(how.title);
     ui.name->setText(how.name);
+    ui.name->lettering = how.nameImage;
+    ui.description->setPictureName(how.description);
     if (how.look) addShowTimeAct(ui.s_showImg, how.look);
     end = after(4, [this] { close(); });
   }

@@ -7,6 +7,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/tips/tipViews.h"
 
 namespace {
 /// The page of the holy beasts: a strip of all of them, and what the chosen one gives and costs.
@@ -28,6 +29,7 @@ class PetShengShouView : public GrowthPage<HolyBeasts> {
     ui.petSkinList.onDraw([this](Icon& row, const PetSkin& beast) {
       row.icon->setPictureName(text("pet_icon_%s.png", beast.type));
       row.name->setText(std::string(getPetType(beast.type)->name));
+      row.name->lettering = text("pet_type_name_2_%s.png", beast.type);
       row.icon->grey = !beast.level;
       row.self->redDot = beast.isReady();
       row.flag->setVisible(beast.shown);
@@ -75,6 +77,11 @@ class PetShengShouView : public GrowthPage<HolyBeasts> {
     addGloabItemToNode(ui.reqItem, {.item_type = cost.itemtype});
     ui.req_str->setText(text("<font align='center'>消耗:<font color=%s>%s:%s/%s</font></font>", cost.met() ? "#00ff00" : "#ff0000",
                              getItemName(cost.itemtype), cost.have, cost.need));
+  }
+  void refused(const PetSkin& beast) override {
+    if (!beast.ways) return GrowthPage::refused(beast);
+    const i64 item = beast.cost().itemtype;
+    open(Open::GetWayView{.title = text("%s不足", getItemName(item)), .item_type = item, .ways = beast.ways});
   }
   void raise(const PetSkin& beast) override { send<c2s::up_pet_skin_level>(beast.type); }
   /// Gives the battle pet the looks of the chosen beast, or its own back.

@@ -21,7 +21,7 @@ namespace {
 // clang-format off
 const TabWindow window{{.name = "PetBaseView", .sys_id = {SYS_PET}, .red_dot = 100020000}, Frame::Window, "战    宠", {
         {"战宠", "PetView", 100021000},
-        {"圣兽", "PetShengShouView", 100022000, {}, "圣    兽"}}};
+        {"圣兽", "PetShengShouView", 100022000, {}, "圣    兽", nullptr, "ui/title/PetShengShouView.png"}}};
 // clang-format on
 
 /// What the page shows of the battle pet.
@@ -85,8 +85,7 @@ class PetView : public FactsView<BattlePet> {
     ui.skill_act_list.onDraw([](Skill& row, const GodSkillState& skill) {
       const auto& known = nth(PetConst::PET_GOD_SKILL_INDEX, skill.index);
       row.skill_icon->setPictureName(std::string(known.picture));
-      const auto data = getSkillData(known.skill);
-      row.skill_icon->setText(data ? std::string(data->name) : "");
+      row.skill_icon->setText(std::string(getSkillData(known.skill)->name));
       row.skill_icon->grey = !skill.active;
       row.self->flash(skill.offered);
     });
@@ -114,6 +113,7 @@ class PetView : public FactsView<BattlePet> {
     ui.petName->setText(std::string(type->name));
     addModelInWidget(ui.petModel, type->look);
     ui.btnFight->setText(now.isOut ? "召  回" : "出  战");
+    ui.btnFight->lettering = now.isOut ? "pet_att_state_2_2.png" : "pet_att_state_2_1.png";
     showRest(double(now.restsUntil));
     ui.btnFight->grey = !now.step.level;
     ui.btnAttackType1.imgSelected->setVisible(now.mode != PET_DEFENDS);
@@ -130,7 +130,8 @@ class PetView : public FactsView<BattlePet> {
     const auto [tier, star] = getLvstr(now.step.level);
     guide.show(NoviceConst::guide_Pet, now.step, ui.guide_layer);
     showTier(ui.imgPetJie, tier);
-    updataXingXing(ui.xxBG, {.lit = star, .raisedEffect = 79459, .side = 36});
+    updataXingXing(ui.xxBG,
+                   {.lit = star, .litPicture = "pet_star.png", .unlitPicture = "pet_star_a.png", .raisedEffect = 79459, .side = 36});
     ui.btnLevelUp->setVisible(now.step.level > 0);  // the first level has a button of its own
     ui.btnLevelUp->setText(now.step.top ? "已满级" : "升  级");
     ui.btnLevelUp->setEnabled(!now.step.top);
@@ -138,10 +139,12 @@ class PetView : public FactsView<BattlePet> {
     ui.reqStr->setText(now.step.top ? "" : demandsOf(now.step));
   }
   static std::string demandsOf(const Step& step) {
-    return text(
-        "<font align=center><font color='#c8af97'>消耗元宝:</font><img src ='common_gold.png'  valign = center></img>%s     "
-        "<font color='#c8af97'>主角等级:</font>%s</font>",
-        step.price().text({.number = getFormatNum}), step.levelAsked().text({.own = true}));
+    std::string demands;
+    if (step.price().need)
+      demands += text("<font color='#c8af97'>消耗元宝:</font><img src ='common_gold.png'  valign = center></img>%s     ",
+                      step.price().text({.number = getFormatNum}));
+    if (step.levelAsked().need) demands += text("<font color='#c8af97'>主角等级:</font>%s", step.levelAsked().text({.own = true}));
+    return text("<font align=center>%s</font>", demands);
   }
   void showGains(const BattlePet& now) {
     constexpr std::string_view grey = "#6c6c6c";

@@ -1,4 +1,5 @@
 #include "core/ui/tabs.h"
+#include "platform/draw/pictures.h"
 #include "qngame/growth/Pet/view/lines.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
@@ -11,16 +12,21 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-const TabWindow window{
-    {.name = "SpritePetBaseView", .sys_id = {SYS_SPRITE_PET}}, Frame::Window, "灵    宠", {{"灵宠", "SpritePetView", 100079110}}};
+const TabWindow window{{.name = "SpritePetBaseView", .sys_id = {SYS_SPRITE_PET}},
+                       Frame::Window,
+                       "灵    宠",
+                       {{.title = "灵宠", .view = "SpritePetView", .red_dot = 100079110, .titlePath = "ui/title/spritepetTitle.png"}}};
 
 /// The page of the spirit pets: a strip of all of them, and the chosen one with its talent, its attributes and the price of its next level.
 class SpritePetView : public GrowthPage<SpiritPets> {
+  struct Pet {
+    W self, plate, frame, icon, color, txt_lv, img_hhz, select;
+  };
   struct {
     W mode_name, nameJie, spa_imag, s_showImg, btn_skin, node_skill, icon_skill, skill_name, skill_des, fight_bg, btn_uplevel, item_num_bg,
         s_jjd_num, s_full_level, img_access, nextAttr;
     AttributeRows curAtrrList, nextAtrrList;
-    RowList<SkinCell, PetSkin> pgv_select;
+    RowList<Pet, PetSkin> pgv_select;
   } ui = bound();
 
  public:
@@ -30,16 +36,22 @@ class SpritePetView : public GrowthPage<SpiritPets> {
     constexpr i64 usualWays = 10244;
     ui.img_access->clicked = [this] { showSourcesOf(ui.img_access, getStep().cost().itemtype, usualWays); };
     ui.pgv_select.onClick([this](const PetSkin& pet) { choose(pet.place); });
-    ui.pgv_select.onDraw([this](SkinCell& row, const PetSkin& pet) {
-      const auto type = getPetType(pet.type);
-      row.icon->setPictureName(std::string(type->pet_icon));
-      row.color->setText(std::string(qualityOf(*type)));
-      row.show(pet, pet.shown, pet.place == getStep().place);
-    });
+    ui.pgv_select.onDraw([this](Pet& row, const PetSkin& pet) { draw(row, pet); });
     ui.pgv_select.onScroll([this] { showArrowDots(ui.pgv_select); });
   }
 
  private:
+  void draw(Pet& row, const PetSkin& pet) {
+    const auto type = getPetType(pet.type);
+    const std::string frame = text("jinjie_pic_%s.png", type->name_color);  // in the colour of the pet's quality
+    row.icon->setPictureName(std::string(type->pet_icon));
+    row.frame->setPictureName(frame);
+    row.color->setText(std::string(qualityOf(*type)));
+    row.frame->setVisible(type->name_color);
+    row.color->setVisible(type->name_color && !the<Pictures>().has(frame));
+    for (const W part : {row.plate, row.frame}) part->grey = !pet.level;
+    SkinCell{row.self, row.icon, row.color, row.txt_lv, row.img_hhz, row.select}.show(pet, pet.shown, pet.place == getStep().place);
+  }
   void show(const SpiritPets& now, const PetSkin& pet) override {
     const auto type = getPetType(pet.type);
     ui.pgv_select.show(now.steps);
@@ -48,7 +60,9 @@ class SpritePetView : public GrowthPage<SpiritPets> {
     ui.mode_name->setPictureName(std::string(type->img_name));
     ui.mode_name->setText(std::string(type->name));
     showSkinLevel(ui.nameJie, pet.level);
-    showQuality(ui.spa_imag, *type);
+    ui.spa_imag->setVisible(type->name_color);
+    ui.spa_imag->setPictureName(text("common_icontag_s%s.png", type->name_color));
+    ui.spa_imag->setText(std::string(qualityOf(*type)));
     addModelInWidget(ui.s_showImg, pet.look);
     ui.btn_skin->setVisible(pet.level > 0);
     ui.btn_skin->setText(pet.shown ? "取消跟随" : "跟随");
