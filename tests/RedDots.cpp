@@ -185,6 +185,23 @@ TEST_F(RedDots, aMethodRunsTheChecksOfTheTable) {
   EXPECT_TRUE(dots.isRedById(800));  // lit by the first check alone
   EXPECT_FALSE(dots.isRedById(1001));
 }
+TEST_F(RedDots, aBadgeCanNameTheCheckThatLightsIt) {
+  constexpr i64 own = 1, sameCheck = 2, byMethod = 3, unknownCheck = 4;
+  the<ConfigManager>().replace("RedDotConfig",
+                               "id:i\tparent_id:i?\tcheckfunc:s?\n1\n2\t\tbyFeature\n3\t\tbyController\n4\t\tcheckOfAnotherGame\n");
+  the<ConfigManager>().replace("CheckFunction",
+                               "check:s\tasks:s\twith:i?\tgate:l\tdots:l\nbyFeature\t\t\t\t1\nbyController\tRules::hasPills\n");
+  dots.emplace();
+  bool hasWork = false;
+  dots->addCheck(own, [&] { return hasWork; });
+  dots->answer("Rules::hasPills", [&](i64) { return hasWork; });
+  for (const bool now : {true, false}) {
+    hasWork = now;
+    for (int tick = 0; tick < 5; ++tick) dots->update();
+    for (i64 badge : {own, sameCheck, byMethod}) EXPECT_EQ(dots->isRedById(badge), now) << badge;
+    EXPECT_FALSE(dots->isRedById(unknownCheck));
+  }
+}
 
 namespace {
 struct CheckFunction {

@@ -13,8 +13,9 @@ static const Service<RedDotManager> service{Life::Game, 20};
 namespace {
 /// The tree of badges. A row without a check is lit only by the rows below it.
 struct RedDotConfig {
-  static constexpr std::string_view mayLack[] = {"parent_id", "sys_id", "mergetCnt", "limitLevel"};
+  static constexpr std::string_view mayLack[] = {"parent_id", "checkfunc", "sys_id", "mergetCnt", "limitLevel"};
   i64 id, parent_id;
+  std::string_view checkfunc;   // a row of CheckFunction that lights the badge, as if the row had it among its dots
   std::span<const i64> sys_id;  // the check runs only while this system is open
   i64 mergetCnt, limitLevel;    // only after mergetCnt merges of the server, and from the player's level limitLevel on
 };
@@ -26,6 +27,13 @@ struct CheckFunction {
   std::span<const i64> gate, dots;
 };
 using Gate = RedDotManager::Gate;
+/// The badges that aren't among the dots of the check, but name it themselves.
+List badgesNaming(const CheckFunction& check) {
+  List badges;
+  for (auto& row : table<RedDotConfig>().all())
+    if (row.checkfunc == check.check && !std::ranges::count(check.dots, row.id)) badges.push_back(row.id);
+  return badges;
+}
 Gate gateOf(std::span<const i64> path) { return {{path.begin(), path.end()}}; }
 bool isOpen(const Gate& gate) { return gate.gate.empty() || !ask(gate); }
 
@@ -164,9 +172,13 @@ RedDotManager::Dot& RedDotManager::get(i64 red_id) {
 }
 void RedDotManager::addCheck(i64 red_id, std::function<bool()> isLit) {
   protect("red dots", [&] {
-    const auto rows = table<CheckFunction>().all();
-    const auto row = std::ranges::find_if(rows, [&](auto& r) { return std::ranges::count(r.dots, red_id); });
-    checks.push_back({&get(red_id), row == rows.end() ? Gate() : gateOf(row->gate), std::move(isLit)});
+    Gate gate;
+    for (auto& row : table<CheckFunction>().all()) {
+      if (!std::ranges::count(row.dots, red_id)) continue;
+      if (gate.gate.empty()) gate = gateOf(row.gate);
+      for (i64 other : badgesNaming(row)) checks.push_back({&get(other), gateOf(row.gate), isLit});
+    }
+    checks.push_back({&get(red_id), gate, std::move(isLit)});
   });
 }
 void RedDotManager::answer(std::string_view method, std::function<bool(i64)> isLit) {
@@ -176,7 +188,9 @@ void RedDotManager::answer(std::string_view method, std::function<bool(i64)> isL
     for (auto& row : table<CheckFunction>().all()) {
       if (row.asks != method) continue;
       asked = true;
-      for (i64 red_id : row.dots)
+      List lit = badgesNaming(row);
+      lit.insert(lit.end(), row.dots.begin(), row.dots.end());
+      for (i64 red_id : lit)
         checks.push_back({&get(red_id), gateOf(row.gate), [isLit, with = row.with.value_or(0)] { return isLit(with); }});
     }
     if (!asked) throw Error(text("no row of CheckFunction names %s in its column asks", method));
