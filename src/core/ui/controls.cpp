@@ -3,10 +3,10 @@
 #include "base/texts.h"
 #include "platform/draw/pictures.h"
 
-Stepper::Stepper(Widget& panel) : WidgetOwner(panel) {
+Stepper::Stepper(Widget& panel) : WidgetOwner(panel), btnMax(panel.find("btnMax")) {
   onClick<&Stepper::step>(ui.btnLess, i64(-1));
   onClick<&Stepper::step>(ui.btnMore, i64(1));
-  if (auto* all = panel.find("btnMax")) onClick<&Stepper::setMost>(W{all});
+  if (btnMax) onClick<&Stepper::setMost>(W{btnMax});
   ui.num->edited = [this](const std::string& typed) {
     // An empty box counts as the least number, for the price beside it as well as for a press.
     const i64 number = toNumber(typed).value_or(least);
@@ -34,6 +34,7 @@ void Stepper::choose(i64 wanted) {
   value = std::clamp(wanted, least, most);
   ui.btnLess->setEnabled(value > least);
   ui.btnMore->setEnabled(value < most);
+  if (btnMax) btnMax->setEnabled(value < most);
   if (changed) changed(value);
 }
 
@@ -126,7 +127,7 @@ PageDots::PageDots() {
 }
 void PageDots::show(i64 page, i64 pages) {
   auto& files = the<Pictures>();
-  std::vector<std::string> dots(size_t(pages > 1 ? pages : 0), files.has(other) ? other : "page_dot.png");
+  std::vector<std::string> dots(size_t(pages), files.has(other) ? other : "page_dot.png");
   if (hasPlace(dots, page)) nth(dots, page) = files.has(open) ? open : "page_dot_open.png";
   RowList::show(std::move(dots));
 }

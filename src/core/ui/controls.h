@@ -9,6 +9,7 @@ class Stepper : public WidgetOwner {
   struct {
     W btnLess, num, btnMore;
   } ui = bound();
+  Widget* btnMax = nullptr;  // only some layouts have it
 
  public:
   explicit Stepper(Widget& panel);
@@ -67,7 +68,7 @@ struct PageDot {
 class PageDots : public RowList<PageDot, std::string> {
  public:
   PageDots();
-  void show(i64 page, i64 pages);                                            // page: from 1. A single page has no point
+  void show(i64 page, i64 pages);                                            // page: from 1
   std::string open = "common_item_bg10.png", other = "common_item_bg9.png";  // while these files are missing, small discs are drawn
 };
 template <> inline constexpr reflect::Kind reflect::kindOf<PageDots> = reflect::Kind::Rows;

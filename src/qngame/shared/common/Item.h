@@ -75,6 +75,8 @@ class ItemFields {
   i64 operator[](ItemField field) const;
   void set(ItemField field, i64 value);
   bool empty() const { return values.empty(); }
+  auto begin() const { return values.begin(); }  // pairs of a field and its value
+  auto end() const { return values.end(); }
   bool operator==(const ItemFields&) const = default;
 
  private:

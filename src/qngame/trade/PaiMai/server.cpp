@@ -25,15 +25,11 @@ Auction& auction(Session& s) { return s.character.part<Auction>(); }
 i64 now(Session& s) { return i64(s.server.calendar.now()); }
 
 void sendListing(Session& s, const Listing& l) {
-  s.send(s2c::auction_item_info_synchro{l.item.item_id,
-                                        l.item.item_type,
-                                        {ITEM_FIELD_DATA_PILE_NUM, l.item.item_num},
-                                        l.from_id,
-                                        l.owner_id,
-                                        l.low_price,
-                                        l.cur_price,
-                                        l.fixed_price,
-                                        l.timeout});
+  List data;
+  for (auto& [field, value] : l.item.exdata) data.insert(data.end(), {field, value});
+  data.insert(data.end(), {ITEM_FIELD_DATA_PILE_NUM, l.item.item_num});
+  s.send(s2c::auction_item_info_synchro{l.item.item_id, l.item.item_type, data, l.from_id, l.owner_id, l.low_price, l.cur_price,
+                                        l.fixed_price, l.timeout});
 }
 Listing& putOnSale(Session& s, const Item& item, i64 seller, i64 low, i64 fixed) {
   auto& all = auction(s);

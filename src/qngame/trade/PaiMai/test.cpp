@@ -48,16 +48,16 @@ struct AuctionHouse : Playing {
     step(0.3);
     return piece.grid;
   }
+  static constexpr std::string_view toOwnListings = "@use,3,38,9,3";
   /// Touches a thing in the bag that many times quickly, on the page with the player's listings.
   void touchInBag(i64 item_type, int times) {
-    constexpr std::string_view toOwnListings = "@use,3,38,9,3";
     TransportUtil::split_event_by_str(toOwnListings);
     step(0.3);
     auto& list = widget("PaiMaiPageChildView_2", "myItemList");
     auto& cells = list.children;
     const auto shows = [&](auto& cell) { return cell->child("icon").child("icon").getIntParam("item_type") == item_type; };
-    if (std::ranges::none_of(cells, shows)) {  // things that can't be sold come last
-      list.scrollTo(1e6);
+    for (int scrolls = 0; std::ranges::none_of(cells, shows) && scrolls < 10; ++scrolls) {  // things that can't be sold come later
+      list.scrollTo(list.scrolling->offset + list.getRoom() / 2);
       step(0.1);
     }
     const auto at = std::ranges::find_if(cells, shows) - cells.begin();
@@ -256,6 +256,9 @@ TEST_F(AuctionHouse, aReturnedPieceKeepsItsImprovements) {
   auction.put(mergedSwords().front(), AskingPrice(1, 1));
   step(0.3);
   ASSERT_EQ(mergedSwords().size(), 0u);
+  TransportUtil::split_event_by_str(toOwnListings);
+  step(0.3);
+  EXPECT_NE(text("PaiMaiPageChildView_2", "onList.0.lab_name").find("融合+3"), std::string::npos);
   auction.cancel(auction.getMySaleItems().at(0).item.item_id);
   step(0.3);
   EXPECT_EQ(mergedSwords().size(), 1u);

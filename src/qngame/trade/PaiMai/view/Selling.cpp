@@ -32,7 +32,10 @@ class PaiMaiPageChildView_2 : public BaseView {
     });
     ui.myItemList.onDraw([](Cell& cell, const Item& item) {
       showGoods(cell.icon, item, {.noEnable = true});
-      cell.self->grey = !auction().getIsCanAuctionItemData(item);
+      const bool isEmpty = !item.item_type;
+      cell.self->grey = !isEmpty && !auction().getIsCanAuctionItemData(item);
+      cell.self->tapped = {};
+      if (isEmpty) return;
       cell.self->tapped = [item](int times) {
         if (times > 1)
           sell(item);
@@ -50,6 +53,7 @@ class PaiMaiPageChildView_2 : public BaseView {
     std::vector<Item> bag;
     for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType()) bag.push_back(item);
     std::ranges::stable_partition(bag, PaiMaiController::getIsCanAuctionItemData);
+    bag.resize(std::max(bag.size(), size_t(the<BagController>().getClientCapacity())), {.item_type = 0});
     ui.myItemList.show(std::move(bag));
   }
 
@@ -69,11 +73,14 @@ class PaiMaiPageChildView_2 : public BaseView {
     if (!auction().getIsCanAuctionItemData(item)) return the<TipController>().showItemCommTips(item);
     the<TipController>().showItemCommTips(item, {.rightBtnTxt = "上  架", .rightCallBack = [item] { sell(item); }});
   }
+  static std::string nameOf(const Item& item) {
+    return Color::getItemNameTxt(the<BagController>().getEquipNameByItemData(item), getItemColor(item.item_type));
+  }
   void draw(Slot& slot, size_t place) {
     const bool filled = place < own.size();
     slot.noneState->setVisible(!filled);
     showGoods(slot.itemParent, filled ? own[place].item : Item(), {.noEnable = true});
-    slot.lab_name->setText(filled ? getItemNameTxt(own[place].item.item_type) : "");
+    slot.lab_name->setText(filled ? nameOf(own[place].item) : "");
     slot.lab_cur_price->setText(filled ? text("起拍 %s", own[place].low_price) : "");
     slot.lab_fixed_price->setText(filled ? text("一口价 %s", own[place].fixed_price) : "");
     slot.lab_time->setText(filled ? timeLeft(own[place]) : "");
