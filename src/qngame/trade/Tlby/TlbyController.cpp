@@ -33,7 +33,7 @@ void TlbyController::insertXbAward(const Item& item) {
 TlbyController::ExtraPool TlbyController::getExtraPool() const {
   ExtraPool pool;
   for (auto* row : TreasureHunt(myself()).extraPools(actId)) {
-    for (auto& item : itemsOf(row->item_types, row->item_nums)) pool.items.push_back(item);
+    for (auto& item : awardsOf(row->item_types, row->item_nums)) pool.items.push_back(item);
     if (row->act || pool.link.empty()) pool.link = row->link;  // an activity's link is preferred to that of other prizes
   }
   return pool;

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/net/message.h"
+#include "core/ui/widget.h"
 #include "qngame/shared/common/Item.h"
 
 namespace s2c {
@@ -71,6 +72,7 @@ struct TlbyBoxView {
 };
 struct xunBaoAwardTip {
   i64 tier = 1;
+  W parent{};  // the box of that tier, above which the window stands
 };
 }  // namespace Open
 namespace Event {

@@ -187,7 +187,8 @@ s2c::xunbao_draw_result drawPrizes(Session& s, const std::vector<Item>& pool, i6
     const bool isCertain = drawsWithout >= TLMB_BAO_DI_TIMES;
     const bool isDivine = isCertain || below(200) == 0;
     Item prize = oneOf(pool);
-    if (isDivine) prize = {.item_type = fittedTo(s, divinePiece, playerOf(s)), .item_num = 1};
+    if (isDivine) prize = {.item_type = divinePiece, .item_num = 1};
+    prize.item_type = fittedTo(s, prize.item_type, playerOf(s));
     result.itemtypes.push_back(prize.item_type);
     result.nums.push_back(prize.item_num);
     result.super.push_back(isDivine);
@@ -236,7 +237,7 @@ const Answer<c2s::take_xycj_prize> wish{[](Session& s, const c2s::take_xycj_priz
     if (!hunt.isWished(prize)) left.push_back(prize);
   if (!hunt.wishesLeft() || left.empty()) return s.refuse("寻宝次数不足");
   const i64 prize = oneOf(left);
-  const i64 type = nth(stage->wish_types, prize);
+  const i64 type = fittedTo(s, nth(stage->wish_types, prize), playerOf(s));
   const i64 num = awardNumFor(s, type, nth(stage->wish_nums, prize));
   numbers.claim(s, HUNT_WISHES, prize);
   Belongings(s).give(type, num);

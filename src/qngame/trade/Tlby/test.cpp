@@ -124,6 +124,22 @@ TEST_F(TreasureHunts, theRarePrizeFitsThePlayersJob) {
   EXPECT_EQ(getItemName(found.item_type), getItemName(hunt().row()->up_item_type));
   EXPECT_EQ(getJobByItemType(found.item_type), Warrior);
 }
+TEST_F(TreasureHunts, equipmentIsFoundAsThePlayersJobWearsIt) {
+  constexpr i64 ofMages = 1012050, ofWarriors = 1011050;
+  the<ConfigManager>().replace("TlbyStageData",
+                               ::text("stage:i\tend_day:i\tup_item_type:i\tpool_types:l\tpool_nums:l\tpreview_types:l\tpreview_nums:l\t"
+                                      "wish_types:l\twish_nums:l\n%s\t7\t%s\t%s\t1\t\t\t%s\t1\n",
+                                      hunt().stage(), ofMages, ofMages, ofMages));
+  send<c2s::xlmb_draw>(i64(1));
+  step(0.3);
+  ASSERT_EQ(stored(), 1u);
+  EXPECT_EQ(the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_TREASURE).begin()->second.item_type, ofWarriors);
+  set(MODULE_TYPE_XBXT_DATA, {{HUNT_DRAWS, TlbyConst::XBXY_COUNT}});
+  const i64 before = the<BagController>().getItemCount(ofWarriors);
+  send<c2s::take_xycj_prize>();
+  step(0.3);
+  EXPECT_EQ(the<BagController>().getItemCount(ofWarriors), before + 1);
+}
 TEST_F(TreasureHunts, aDoubleTouchTakesAPrizeFromTheStorage) {
   for (int n = 0; n < 2; ++n) {
     send<c2s::xlmb_draw>(i64(1));
@@ -162,7 +178,7 @@ TEST_F(TreasureHunts, tiersAndWishesAreTakenOnce) {
   };
   const auto grantedInList = [this] {
     i64 prizes = 0;
-    for (int n = 0; n < 8; ++n) prizes += widget("xunBaoBZView", ::text("wishes.%s.isget", n)).visible;
+    for (int n = 0; n < 8; ++n) prizes += widget("xunBaoBZView", ::text("wish_%s.isget", n + 1)).visible;
     return prizes;
   };
   click("xunBaoBZView", "btn_xy");  // makes the first wish, and shows the wheel

@@ -212,7 +212,7 @@ class TreasureBoxView : public BaseView {
   /// announced.
   void onLog(const Event::Record_Data_Change& e) {
     if (e.type != RECORD_TYPE_CS_BOX || e.data.size() < 2 || boxesLeft > 0) return;
-    news.push_back(describe({e.user_name, "开到了", {.item_type = e.data[0], .item_num = e.data[1]}}));
+    news.push_back(describe({e.user_name, {.item_type = e.data[0], .item_num = e.data[1]}, {.verb = "开到了"}}));
     const bool isWheelTurning = bool(wheel);
     if (!isWheelTurning) showNews();  // otherwise, finish() shows them, so that they don't give the prize away
   }

@@ -15,11 +15,11 @@ class TlbyAwardShowView : public BaseView {
   };
   struct {
     W normal, chest, img_MB2, btnOne, btnTen, one, ten, timesCount, spGetDes, posImg;
-    std::array<W, 20> slot_;
+    std::array<W, 21> slot_;  // the last one is for a prize that comes alone
     Spotlight img_MB;
     FindList msg;
   } ui = bound();
-  PrizeFlight flight{ui.chest, ui.posImg, ui.slot_, {.middle = 10, .landsFirst = true}};
+  PrizeFlight flight{ui.chest, ui.posImg, ui.slot_, {.middle = 20, .landsFirst = true}};
   bool isfirst = true;  // whether the chest is still closed; after another draw it stays open
 
  public:

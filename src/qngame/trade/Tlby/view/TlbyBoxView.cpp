@@ -1,5 +1,6 @@
 #include "core/ui/view.h"
 #include "qngame/shared/character/Request.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/WheelHand.h"
@@ -29,7 +30,8 @@ class TlbyBoxView : public BaseView {
   void updateView(const Open::TlbyBoxView& how) {
     for (size_t i = 0; i < prizes.size(); ++i) {
       const i64 prize = i64(i) + 1;
-      addGloabItemToNode(prizes[i].icon, wishOf(prize));
+      const Item item = wishOf(prize);
+      addGloabItemToNode(prizes[i].icon, item).showState(the<BagController>().getIconPathByItemTypeId(item.item_type));
       prizes[i].flag->setVisible(hunt().isWished(prize) && prize != how.fulfilled);
     }
     const bool wasWishFulfilled = hasPlace(prizes, how.fulfilled);  // 0 means that the player has only opened the window

@@ -4,6 +4,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -14,6 +15,7 @@
 namespace {
 using namespace TlbyConst;
 constexpr std::string_view toDraws = "@use,3,74,1";  // the page where prizes are drawn
+constexpr std::string_view coin = "<img src='common_TlbyIcon.png' valign=center width=45 height=39></img>";  // stands before scores
 class TlbyDaren : public BaseView {
   struct Tier {
     W score, flag, btnGet;
@@ -41,8 +43,8 @@ class TlbyDaren : public BaseView {
     ui.tiers.show(std::move(tiers));
     const i64 score = hunt().rxdrScore();
     const i64 bonus = hunt().scoreBonus();
-    ui.myScore->setText(text("<font align='left'>我的积分：<font color=%s>%s%s</font></font>", score > 0 ? "#00bd16" : "#ff0000", score,
-                             hunt().getTodayScore() >= XL_TODAY_SCORE ? "(今日已达上限)" : ""));
+    ui.myScore->setText(text("<font align='left'>我的积分：%s<font color=%s>%s%s</font></font>", coin, score > 0 ? "#00bd16" : "#ff0000",
+                             score, hunt().getTodayScore() >= XL_TODAY_SCORE ? "(今日已达上限)" : ""));
     ui.myAdd->setText(text("积分加成：<font color=%s>%s%%</font>", bonus > 0 ? "#00bd16" : "#ff0000", bonus));
     const Bonus& ofWeapon = addi_equip[0];  // the page shows only this one; TlbyScoreTip shows all
     const i64 piece = divinePieceAt(ofWeapon.pos);
@@ -55,14 +57,6 @@ class TlbyDaren : public BaseView {
 
  private:
   void onFacts(const Event::FactsChange&) { updateView(); }
-  void onShow() override { showMoney(false); }
-  void onHide() override { showMoney(true); }
-  static void showMoney(bool on) {
-    if (on)
-      the<ViewManager>().show("XunbaoMoneyView");
-    else
-      the<ViewManager>().hide("XunbaoMoneyView");
-  }
   /// Turns the figure of the player, who holds the piece.
   void turn() {
     facing = Direction((facing + 1) % DIRECTION_NIL);
@@ -78,8 +72,8 @@ class TlbyDaren : public BaseView {
     if (!hasPlace(tiers, tier)) return;  // the event has ended since
     const auto& data = nth(tiers, tier);
     const Claim claim = hunt().scoreState(tier);
-    row.score->setText(text("积分:%s", data.req_score));
-    row.awards.show(itemsOf(data.item_types, data.item_nums));
+    row.score->setText(text("<font align='left'>积分:%s%s</font>", coin, data.req_score));
+    row.awards.show(awardsOf(data.item_types, data.item_nums));
     row.flag->setVisible(claim == Claim::Taken);
     row.btnGet->setVisible(claim != Claim::Taken);
     row.btnGet->setText(claim == Claim::Ready ? "领取奖励" : "前往获取");

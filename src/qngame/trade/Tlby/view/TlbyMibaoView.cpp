@@ -13,6 +13,8 @@
 #include "qngame/trade/Tlby/view/huntDraw.h"
 
 namespace {
+constexpr std::string_view paleVerb = "#aeaa89";  // in lists of what all players have found
+
 /// The prizes of the open stage, and the buttons that draw them.
 class TlbyMibaoView : public BaseView {
   struct {
@@ -61,8 +63,9 @@ class TlbyMibaoView : public BaseView {
   /// Also runs when another stage begins while the player looks on.
   void showPool() {
     const auto row = hunt().row();
-    ui.award.show(row ? awardsOf(row->pool_types, row->pool_nums) : std::vector<Item>());
-    if (row) addGloabItemToNode(ui.spAward, {.item_type = getMainPlayerEquip(row->up_item_type)});
+    const CellOptions plain{.bgPath = ""};
+    ui.award.show(row ? awardsOf(row->pool_types, row->pool_nums) : std::vector<Item>(), plain);
+    if (row) addGloabItemToNode(ui.spAward, {.item_type = getMainPlayerEquip(row->up_item_type)}, plain);
     const auto extra = the<TlbyController>().getExtraPool();
     ui.ActList.show(extra.items);
     ui.link_act->setVisible(!extra.link.empty());
@@ -83,14 +86,15 @@ class TlbyMibaoView : public BaseView {
     const auto row = hunt().row();
     if (!row) return ui.lastTime->setText("寻宝活动尚未开启");
     const i64 item = getMainPlayerEquip(row->up_item_type);
-    ui.lastTime->setText(
-        text("<font color=%s underline = '1' touch = 'true' value =%s >%s</font>概率提升  <font color='#4fb417'>倒计时：%s</font>",
-             getItemTextColor(item), item, getItemName(item), Time::getRemainTime5(hunt().getTlmbOverTime())));
+    ui.lastTime->setText(text(
+        "<font color=%s underline = '1' touch = 'true' value =%s >%s</font>概率提升  <font color='#4fb417' underline='2'>倒计时：%s</font>",
+        getItemTextColor(item), item, getItemName(item), Time::getRemainTime5(hunt().getTlmbOverTime())));
   }
   void onFacts(const Event::FactsChange&) { showDraws(); }
   void onDrawn(const Event::HuntDrawn&) { ui.msg.show(ownFinds()); }
   void onLog(const Event::Record_Data_Change& e) {
-    if (e.type == RECORD_TYPE_XUNBAO_DRAW) ui.sysmsg.show(findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_DRAW)));
+    if (e.type == RECORD_TYPE_XUNBAO_DRAW)
+      ui.sysmsg.show(findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_DRAW), {.verbColour = paleVerb}));
   }
 
   void startDraws(i64 times) {
@@ -125,7 +129,9 @@ class TlbyRecord : public BaseView {
 
  public:
   void updateView() {
-    auto finds = findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_DRAW));
+    auto finds =
+        findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_DRAW), {.verbColour = paleVerb, .whoColour = "#e0c36c"});
+    for (auto& find : finds) find.item.item_type = getMainPlayerEquip(find.item.item_type);
     ui.none->setVisible(finds.empty());
     ui.list.show(std::move(finds));
   }
@@ -135,27 +141,37 @@ const View<TlbyRecord> records{{.order = UI_ORDER_FRAME_CHILD, .style = Style::M
 /// Money and the server's clock above the windows of the hunt.
 class XunbaoMoneyView : public BaseView {
   struct {
-    W s_gold_num, s_coin_num, s_jinbi_num, add_btn_gold, add_btn_coin, add_btn_jinbi, btn_cz, lastTime;
+    struct {
+      W self, s_gold_num, s_coin_num, s_jinbi_num, s_img_gold, s_img_coin, s_img_jinbi, add_btn_gold, add_btn_coin, add_btn_jinbi;
+    } wt1;
+    W btn_cz, lastTime;
   } ui = bound();
   Timer clock = every(1, [this] { showTime(); });
 
  public:
   XunbaoMoneyView() {
     using Me = XunbaoMoneyView;
-    listen<&Me::onFacts>();
-    onClick<&Me::showSources>(ui.add_btn_gold, Diamond);
-    onClick<&Me::showSources>(ui.add_btn_coin, YuanBao);
-    onClick<&Me::showSources>(ui.add_btn_jinbi, GoldCoin);
+    listen<&Me::onFacts, &Me::onShown, &Me::onHidden>();
+    const auto& purse = ui.wt1;
+    for (W part : {purse.add_btn_gold, purse.s_gold_num, purse.s_img_gold}) onClick<&Me::showSources>(part, Diamond);
+    for (W part : {purse.add_btn_coin, purse.s_coin_num, purse.s_img_coin}) onClick<&Me::showSources>(part, YuanBao);
+    for (W part : {purse.add_btn_jinbi, purse.s_jinbi_num, purse.s_img_jinbi}) onClick<&Me::showSources>(part, GoldCoin);
     onClick<&Me::recharge>(ui.btn_cz);
   }
   void updateView() {
-    for (auto [label, money] : {std::pair(ui.s_gold_num, Diamond), {ui.s_coin_num, YuanBao}, {ui.s_jinbi_num, GoldCoin}})
+    const auto& purse = ui.wt1;
+    for (auto [label, money] : {std::pair(purse.s_gold_num, Diamond), {purse.s_coin_num, YuanBao}, {purse.s_jinbi_num, GoldCoin}})
       label->setText(getFormatNum2(the<MainPlayData>().getPlayerMoneyByType(money)));
+    showPurse();
     showTime();
   }
 
  private:
   void onFacts(const Event::FactsChange&) { updateView(); }
+  void onShown(const Event::UIShow&) { showPurse(); }
+  void onHidden(const Event::UIHide&) { showPurse(); }
+  /// The page with the score of bosses hides the player's money while it is shown.
+  void showPurse() { ui.wt1.self->setVisible(!the<ViewManager>().isOpened("TlbyDaren")); }
   void showTime() { ui.lastTime->setText(Time::getTimeStamp2(the<GameData>().getCurServerTime())); }
   void showSources(Money money) { the<TipController>().showSources(i64(money)); }
   void recharge() {
@@ -179,7 +195,7 @@ class HuntWindow : public TabView {
 const TabWindow windows[] = {
     {{.name = "TlbyBaseView", .sys_id = {SYS_TLBY}, .red_dot = 100290000}, Frame::Window, "寻    宝", {
         {"寻龙秘宝", "TlbyMibaoView", 100292000},
-        {"寻宝仓库", "TlbyCangKuView", 100293000}}, madeOf<HuntWindow>},
+        {.title = "寻宝仓库", .view = "TlbyCangKuView", .red_dot = 100293000, .tag = "common_xunbao_img3.png"}}, madeOf<HuntWindow>},
     {{.name = "baseXBEmptyView"}, Frame::Window, "寻    宝", {
         {"屠龙章节", "TlbyView", 100292100},
         {"BOSS积分", "TlbyDaren", 100292200},

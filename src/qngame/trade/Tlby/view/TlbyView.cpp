@@ -21,7 +21,7 @@ bool isSealed(i64 chapter) { return !unsealersLook(chapter); }
 
 class TlbyView : public BaseView {
   struct Entry {
-    W self, name, flag;
+    W self, icon, name, flag;
   };
   struct {
     RowList<Entry, i64> menuList;
@@ -35,7 +35,9 @@ class TlbyView : public BaseView {
     onClick<&TlbyView::act>(ui.btnJump);
     ui.menuList.onDraw([](Entry& row, i64 chapter) {
       const auto& data = rowOf(chapter);
+      row.icon->setPictureName(text("tlby_icon_%s.png", chapter));
       row.name->setText(std::string(data.name));
+      row.name->lettering = text("tlby_name_%s.png", chapter);
       const i64 lastOpen = hunt().getTlbyCurStage();
       const bool isDone = chapter < lastOpen || (chapter == lastOpen && hunt().killsOf(data) == data.count);
       row.flag->setVisible(isDone);

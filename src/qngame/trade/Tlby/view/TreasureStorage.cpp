@@ -21,7 +21,8 @@ class TreasureStorage : public BaseView {
   };
   struct {
     RowList<Cell, Item> CKList;
-    W btn_get, btnCz, btnZl, btnRecycle, btnlab, btn_front, btn_left, page;
+    PageDots dots;
+    W btn_get, btnCz, btnZl, btnRecycle, btnlab, btn_front, btn_left;
   } ui = bound();
   Debounce refresh{this, 0.2, [this] { show(); }};
 
@@ -48,14 +49,20 @@ class TreasureStorage : public BaseView {
     if (e.package_type == PACKAGE_TYPE_TREASURE) refresh();
   }
   void show() {
-    ui.CKList.show(the<BagController>().sortTheXunBaoDataShow());
-    ui.btn_get->redDot = !ui.CKList.data().empty();
-    bindPageButtons(ui.CKList, ui.btn_front, ui.btn_left, AtEnds::Rest,
-                    [this](i64 page, i64 pages) { ui.page->setText(text("%s/%s", page, pages)); });
+    auto places = the<BagController>().sortTheXunBaoDataShow();
+    ui.btn_get->redDot = !places.empty();
+    constexpr size_t lines = 4;  // on each page
+    const size_t inPage = lines * size_t(ui.CKList->columns);
+    const size_t pages = std::max<size_t>(1, (places.size() + inPage - 1) / inPage);
+    places.resize(pages * inPage, {.item_type = 0});
+    ui.CKList.show(std::move(places));
+    bindPageButtons(ui.CKList, ui.btn_front, ui.btn_left, AtEnds::Rest, [this](i64 page, i64 all) { ui.dots.show(page, all); });
   }
   /// Two quick touches take an item out, one shows it.
   void draw(Cell& cell, const Item& item) {
-    addGloabItemToNode(cell.icon, item, {.noEnable = true});
+    addGloabItemToNode(cell.icon, item, {.noEnable = true, .bgPath = "common_item_bg_1.png"});
+    cell.self->tapped = {};
+    if (!item.item_type) return;  // an empty place
     the<BagController>().setItemState(cell.icon, item);
     cell.self->tapped = [this, item](int times) {
       if (times == 2) return take(item.item_id);

@@ -3,7 +3,6 @@
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/Request.h"
-#include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -11,7 +10,7 @@
 #include "qngame/trade/Tlby/view/huntDraw.h"
 
 namespace {
-/// The next tier's prize, and a figure of the player in the divine pieces that the player wears, or else in the first ones.
+/// The next tier's prize, and a figure of the player. Where they wear no divine piece, the figure wears the first one.
 class XunBaoZZView : public BaseView {
   struct {
     W spAward, lab_name, fight, probar, lab_pro2, btn, lab_finish, lastTime, roleNode, btnPreview;
@@ -46,7 +45,7 @@ class XunBaoZZView : public BaseView {
   void onFacts(const Event::FactsChange&) { updateView(); }
   void showPrize(const TlbyTierData& tier) {
     const Item prize = awardsOf(tier.prize_types, tier.prize_nums)[0];
-    addGloabItemToNode(ui.spAward, prize);
+    addGloabItemToNode(ui.spAward, prize, {.bgPath = ""});
     ui.lab_name->setText(getItemNameTxt(prize.item_type));
     const auto data = getItemData(prize.item_type);
     const bool hasAttributes = data && !data->attribute_id.empty();
@@ -64,22 +63,17 @@ class XunBaoZZView : public BaseView {
     ui.btn->flash(!left);
   }
   void showFigure() {
-    const auto lookOf = [](i64 pos) {
-      const auto piece = getItemData(divinePieceAt(pos));
-      return piece ? piece->animation : 0;
-    };
-    const auto& me = the<MainPlayData>();
-    const auto look = the<RoleController>().dealTheNeedViewData(me.playerId);
-    RoleShow figure{.bodyId = lookOf(POSITION_ARMOR), .weaponId = lookOf(POSITION_WEAPON), .dl = look ? look->douliId : 0, .sex = me.sex};
+    RoleShow figure = roleShowOf(the<MainPlayData>().playerId);
+    figure.wingId = 0;
+    figure.pf = LONGWEN_EFFECT;
     figure.scale = 0.9f;
+    // Over a worn divine weapon or armour, the player may show others.
+    for (i64 pos : {POSITION_WEAPON, POSITION_ARMOR})
+      if (!hunt().isWorn(pos)) putOn(figure, divinePieceAt(pos));
     constexpr i64 hat = 11, shield = 12, crown = 14, cape = 15;
-    // These fields are named after other pieces than those that they show here.
-    figure.dp = lookOf(hat);
-    figure.mj = lookOf(shield);
-    if (myself().openDay() >= TlbyConst::SHOW_OPEN_DAY) {
-      figure.rexueMJ = lookOf(crown);
-      figure.rexueZQ = lookOf(cape);
-    }
+    const bool showsLaterPieces = myself().openDay() >= TlbyConst::SHOW_OPEN_DAY;
+    for (i64 pos : {hat, shield, crown, cape})
+      if (pos < crown || showsLaterPieces || hunt().isWorn(pos)) putOn(figure, divinePieceAt(pos));
     addRoleShowOnView(ui.roleNode, figure);
   }
   void take() {

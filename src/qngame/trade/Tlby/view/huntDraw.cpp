@@ -25,7 +25,7 @@ std::string priceLabel(i64 draws) {
   if (draws == 1 && hunt().getTlmbFree()) return "<font align=center color='#3ce50e'>本次免费</font>";
   const i64 tokens = hunt().getTokens();
   return text(
-      "<font align=center valign='center'><img src ='%s' valign = center color='#ffffff' width=36 height=36></img><font "
+      "<font align=center valign='center'><img src ='%s' valign = center color='#ffffff' width=55 height=55></img><font "
       "color=%s>%s/%s</font></font>",
       getItemIcon(TLBY_TLL), tokens >= draws ? "#3ce50e" : "#ff0000", tokens, draws);
 }
@@ -62,7 +62,8 @@ void requestDraws(i64 draws, std::function<void()> sent) {
 }
 Item wishOf(i64 prize) {
   const auto row = hunt().row();
-  return row ? nth(awardsOf(row->wish_types, row->wish_nums), prize) : Item();
+  const auto wishes = row ? awardsOf(row->wish_types, row->wish_nums) : std::vector<Item>();
+  return hasPlace(wishes, prize) ? nth(wishes, prize) : Item();
 }
 /// The piece that the player wears in this place, or else the simplest one for it.
 i64 divinePieceAt(i64 pos) {

@@ -11,5 +11,5 @@ std::string certainLabel();                                // how many draws unt
 void requestDraws(i64 draws, std::function<void()> sent);  // calls sent() after the request; if tokens are missing, asks the player first
 void restWhileDrawing(const std::vector<W>& buttons);      // disables them until the finds have come: another press would pay again
 constexpr const char* autoBuyTokens = "xunbao";  // the name of a tick: while it is set, missing tokens are bought without a question
-Item wishOf(i64 prize);                          // a wish of the open stage, by its number from 1; empty while a lost connection comes back
+Item wishOf(i64 prize);                          // a wish of the open stage, by its number from 1; empty if it has no such wish
 i64 divinePieceAt(i64 pos);                      // the piece that the player wears there, or else one as an example

@@ -32,6 +32,7 @@ class xunBaoAwardResult : public BaseView {
       ui.viewAward.show(asWorn(how.awards));
       for (auto& item : ui.viewAward.data()) the<Gains>().hideGain({item.item_type, item.item_num});  // they are announced here
     }
+    if (!joined.empty()) markBetterPieces();
     offerNextTreasureMap(how.treasure);
   }
   void onClose() override {
@@ -48,6 +49,11 @@ class xunBaoAwardResult : public BaseView {
       same->item_num += item.item_num;
     ui.viewAward.show(std::move(shown));
     joined.push_back({item.item_type, item.item_num});
+  }
+  void markBetterPieces() {
+    const auto& cells = ui.viewAward.cells();
+    for (size_t i = 0; i < cells.size(); ++i)
+      cells[i]->own<ItemCell>().showState(the<BagController>().getIconPathByItemTypeId(ui.viewAward.data()[i].item_type));
   }
   void offerNextTreasureMap(bool wasDugOut) {
     const i64 left = the<BagController>().getItemCount(btItemType);
