@@ -135,6 +135,9 @@ TEST_F(LostLine, givesBackAnEntryUntilABossHasDied) {
     EXPECT_EQ(myself().timesToday(entries), foe == boss ? 1 : 0);
   }
 }
+static bool showsItem(const Widget& w) {
+  return w.getIntParam("item_type") || std::ranges::any_of(w.children, [](auto& child) { return showsItem(*child); });
+}
 /// If the answer to a press is lost with the connection, a storage must not go on showing items that the server has already handed out.
 TEST_F(LostLine, removesTakenItemsFromAStorage) {
   login(Warrior, 300);
@@ -145,13 +148,14 @@ TEST_F(LostLine, removesTakenItemsFromAStorage) {
     for (i64 item : {60012004, 60035001}) Belongings(session()).store(package, item, 5);
     the<ViewManager>().open(view);
     step(0.5);
-    for (const size_t left : {1, 0}) {
+    for (const i64 left : {1, 0}) {
       Belongings own(session());
       const Item taken = own.packages().at(package).begin()->second;
       own.remove(taken, taken.item_num);
       line().cut();
       step(reconnecting);
-      EXPECT_EQ(isOpen(view) ? widget(view, list).children.size() : 0, left) << view;
+      const auto isFilled = [](auto& cell) { return showsItem(*cell); };
+      EXPECT_EQ(isOpen(view) ? std::ranges::count_if(widget(view, list).children, isFilled) : 0, left) << view;
     }
     closeAll();
   }

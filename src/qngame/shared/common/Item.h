@@ -75,8 +75,8 @@ class ItemFields {
   i64 operator[](ItemField field) const;
   void set(ItemField field, i64 value);
   bool empty() const { return values.empty(); }
-  auto begin() const { return values.begin(); }  // pairs of a field and its value
-  auto end() const { return values.end(); }
+  /// All fields that aren't 0. This is no begin() and end(): with these, accounts would hold the fields in another form.
+  const auto& all() const { return values; }
   bool operator==(const ItemFields&) const = default;
 
  private:

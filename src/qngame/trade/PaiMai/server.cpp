@@ -26,7 +26,7 @@ i64 now(Session& s) { return i64(s.server.calendar.now()); }
 
 void sendListing(Session& s, const Listing& l) {
   List data;
-  for (auto& [field, value] : l.item.exdata) data.insert(data.end(), {field, value});
+  for (auto& [field, value] : l.item.exdata.all()) data.insert(data.end(), {field, value});
   data.insert(data.end(), {ITEM_FIELD_DATA_PILE_NUM, l.item.item_num});
   s.send(s2c::auction_item_info_synchro{l.item.item_id, l.item.item_type, data, l.from_id, l.owner_id, l.low_price, l.cur_price,
                                         l.fixed_price, l.timeout});
