@@ -35,6 +35,7 @@ struct TipOnce {
 /// Buttons that the caller wants in the tip of an item.
 struct ItemTipOptions {
   bool hideboth = false, showOneBtn = false;
+  bool isShowCompire = false;  // whether the piece that is worn in its place stands beside it, to compare
   std::string leftBtnTxt{}, rightBtnTxt{};
   Call leftCallBack{}, rightCallBack{}, jumpCallFunc{};
   std::optional<Package> packageData{};  // what the owner of the item wears beside it; nothing: the player's own pieces count for its suit

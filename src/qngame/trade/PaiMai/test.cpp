@@ -263,6 +263,27 @@ TEST_F(AuctionHouse, aReturnedPieceKeepsItsImprovements) {
   step(0.3);
   EXPECT_EQ(mergedSwords().size(), 1u);
 }
+TEST_F(AuctionHouse, aPieceIsComparedWithTheWornOne) {
+  const auto touch = [this](i64 item_type) {
+    the<ViewManager>().open("PaiMaiPageChildView_1");
+    auto& rows = widget("PaiMaiPageChildView_1", "saleList").children;
+    const auto shows = [&](auto& row) { return row->child("icon").child("icon").getIntParam("item_type") == item_type; };
+    const auto row = std::ranges::find_if(rows, shows);
+    ASSERT_TRUE(row != rows.end());
+    click("PaiMaiPageChildView_1", ::text("saleList.%s.icon", row - rows.begin()));
+  };
+  const auto& all = the<PaiMaiController>().getIsOnSaleItemData();
+  const auto isPiece = [](auto& each) { return judge_is_normal_equip(each.second.item.item_type); };
+  const auto piece = std::ranges::find_if(all, isPiece);
+  ASSERT_TRUE(piece != all.end());
+  const i64 type = piece->second.item.item_type;
+  touch(type);
+  const auto worn = the<BagController>().getHasWearEquipByPos(getEquipPosByItemType(type));
+  EXPECT_NE(text("ItemTipView", "worn.wornName").find(getItemName(worn->item_type)), std::string::npos);
+  the<ViewManager>().close("ItemTipView");
+  touch(oil);
+  EXPECT_FALSE(widget("ItemTipView", "worn").visible);
+}
 TEST_F(AuctionHouse, aReturnedPieceFitsTheNewHero) {
   const auto his = [this] { return pieceFor(heroOf(session()), POSITION_ARMOR, 7); };
   auto& auction = the<PaiMaiController>();

@@ -45,11 +45,22 @@ i64 heldOf(const Item& item) {
   return myself().owned(type) + stored(PACKAGE_TYPE_GEM_STORAGE) + stored(PACKAGE_TYPE_RUNE_STORAGE) + judge_is_ondress_equip(item);
 }
 
+/// Combat power, requirements, attributes and description of an item.
+std::string factsOf(const Item& item) {
+  const i64 fight = the<BagController>().getEquipAllFightValue(item);
+  return (fight ? text("<font color = #f0cf7e>战斗力 %s</font><br/>", fight) : "") + requirements(item) + attributesOf(item) +
+         getItemDesc(item.item_type);
+}
+
 class ItemTipView : public BaseView {
+  struct Worn {  // the piece to compare with
+    W self, wornIcon, wornName, wornSort, wornArea, wornFacts;
+  };
   struct {
     W icon, name, sort, bound, area, all, facts, suits, btnLeft, btnRight;
+    Worn worn;
   } ui = BaseView::bound();
-  FittedArea fitted{root(), *ui.area};
+  FittedArea fitted{root(), *ui.area}, fittedWorn{*ui.worn.self, *ui.worn.wornArea};
 
  public:
   ItemTipView() {
@@ -65,9 +76,7 @@ class ItemTipView : public BaseView {
     ui.name->setText(Color::getItemNameTxt(bag.getEquipNameByItemData(item), getItemColor(item.item_type)));
     ui.sort->setText(judge_is_equip(item) ? text("装备 %s阶", getEquipLevelByItemType(item.item_type)) : text("拥有：%s", heldOf(item)));
     ui.bound->setVisible(bag.isBandItem(item));
-    const i64 fight = bag.getEquipAllFightValue(item);
-    ui.facts->setText((fight ? text("<font color = #f0cf7e>战斗力 %s</font><br/>", fight) : "") + requirements(item) + attributesOf(item) +
-                      getItemDesc(item.item_type));
+    ui.facts->setText(factsOf(item));
     const auto worn = judge_is_ondress_equip(item) ? std::optional(item.package_type) : std::nullopt;
     ui.suits->own<widgetSuitTip>().updateSuitInfo({.item_type = item.item_type,
                                                    .package = worn,
@@ -79,9 +88,25 @@ class ItemTipView : public BaseView {
     const bool hasButtons = ui.btnLeft->visible || ui.btnRight->visible;
     const float emptyBelow = hasButtons ? 0 : heightOfButtons;  // the window becomes lower by that
     fitted.fit(*ui.all, emptyBelow);
+    compare();
   }
 
  private:
+  /// Shows the piece that the player or the hero wears where this one would go.
+  void compare() {
+    const auto& bag = the<BagController>();
+    const auto place = options.isShowCompire ? bag.getEquipUsedData(item) : BagController::Use();
+    const auto worn = place.package ? bag.getHasWearEquipByPos(place.position, *place.package) : Found<Item>();
+    ui.worn.self->setVisible(bool(worn));
+    if (!worn) return;
+    ui.worn.self->setIntParam("quality", getItemColor(worn->item_type));
+    ui.worn.wornIcon->setPictureName(getItemIcon(worn->item_type));
+    ui.worn.wornName->setText(Color::getItemNameTxt(bag.getEquipNameByItemData(*worn), getItemColor(worn->item_type)));
+    ui.worn.wornSort->setText(text("%s已穿戴 %s阶", isHeroPackage(*place.package) ? "英雄" : "", getEquipLevelByItemType(worn->item_type)));
+    ui.worn.wornFacts->setText(factsOf(*worn));
+    fittedWorn.fit(*ui.worn.wornFacts);
+    ui.worn.self->y = 0;  // level with the other piece
+  }
   struct Button {
     std::string text;
     Call call;

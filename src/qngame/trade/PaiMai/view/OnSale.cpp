@@ -75,7 +75,8 @@ class PaiMaiPageChildView_1 : public BaseView {
   void draw(Row& row, const Listing& listing) {
     const bool isSeller = listing.from_id == me();
     const bool isHighestBidder = listing.owner_id == me();
-    showGoods(row.icon, listing.item, {.bgPath = "common_item_bg_1.png"});
+    const auto showTip = [item = listing.item] { the<TipController>().showItemCommTips(item, {.isShowCompire = true}); };
+    showGoods(row.icon, listing.item, {.bgPath = "common_item_bg_1.png", .onClickFunc = showTip});
     row.name->setText(getItemNameTxt(listing.item.item_type));
     row.price->setText(std::to_string(listing.fixed_price));
     row.curPrice->setText(std::to_string(nextBid(listing)));
