@@ -18,22 +18,25 @@ void BulletScreen::start(const BulletScreenConfig& how, std::vector<std::string>
   lineFull.assign(size_t(lines), false);
   container.clips = true;
   resume();
-  tryAdd();
+  addSome();
 }
 void BulletScreen::addContent(const std::string& text) {
   const bool isStarted = !lineFull.empty();
   if (!isStarted) return;
   waiting.push_back(text);
   if (config.isLoop) all.push_back(text);
+  constexpr double untilOthersCome = 0.1;  // texts are often added several at once
+  if (flying.empty() && !first) first = Timer(untilOthersCome, [this] { addSome(); }, 1);
 }
 void BulletScreen::stop() {
   spawn.stop();
   roll.stop();
+  first.stop();
 }
 void BulletScreen::resume() {
   const bool isStarted = !lineFull.empty();
   if (!isStarted) return;
-  if (!spawn) spawn = every(config.spawnDuration, [this] { tryAdd(); });
+  if (!spawn) spawn = every(config.spawnDuration, [this] { addSome(); });
   if (!roll) roll = every(config.moveDuration, [this] { move(); });
 }
 void BulletScreen::remove() {
@@ -66,6 +69,9 @@ std::optional<size_t> BulletScreen::freeLane() {
   if (free.empty()) return {};
   return free[config.randomLine ? size_t(below(std::ssize(free))) : 0];
 }
+void BulletScreen::addSome() {
+  for (int i = 0; i < config.atOnce; ++i) tryAdd();
+}
 void BulletScreen::tryAdd() {
   if (waiting.empty()) {
     const auto isFlying = [this](auto& text) { return std::ranges::any_of(flying, [&](auto* b) { return *b->text == text; }); };
@@ -83,11 +89,17 @@ void BulletScreen::tryAdd() {
   const float middleOfLane = (float(*lane) + 0.5f) * config.lineHeight;
   bullet.setPosition(left, middleOfLane - bullet.height / 2);
   bullet.setIntParam("line", i64(*lane));
+  bullet.setIntParam("rests", std::lround(double(below(config.latest + 1)) / config.moveDuration));  // for so many moves of the others
   lineFull[*lane] = true;
   flying.push_back(&bullet);
 }
 /// Moves a text on; false once it has left the widget.
 bool BulletScreen::moveOn(Widget& bullet) {
+  if (const i64 rests = bullet.getIntParam("rests")) {
+    bullet.setIntParam("rests", rests - 1);
+    nth(lineFull, bullet.getIntParam("line") + 1) = true;
+    return true;
+  }
   const float left = bullet.x + float(config.speed) * float(config.direction);
   const float right = left + bullet.width;
   const bool goesRight = config.direction == BulletScreenConfig::Left2Right;

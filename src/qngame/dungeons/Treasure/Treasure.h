@@ -113,8 +113,9 @@ struct TreasureMapData {
   i64 jp_num;  // how many items at the beginning of each preview are grand prizes
 };
 struct BoxItemData {
+  static constexpr std::string_view mayLack[] = {"title_picture"};
   i64 item_type, type;
-  std::string_view title;
+  std::string_view title, title_picture;  // title_picture: replaces the words of `title`
   std::span<const i64> prize_types, prize_nums;
   i64 best;
 };

@@ -43,7 +43,7 @@ class TreasureBoxView : public BaseView {
     ui.item_wt1.onDraw([this](Slot& slot, i64 place) { draw(slot, place); });
     the<RecordController>().clearRecordByType(RECORD_TYPE_CS_BOX);
     the<RecordController>().queryRecordInfo(RECORD_TYPE_CS_BOX);
-    ui.barrage->own<BulletScreen>().start({.spawnDuration = 2, .isLoop = true});
+    ui.barrage->own<BulletScreen>().start({.spawnDuration = 5, .atOnce = 2, .latest = 2, .isLoop = true});
   }
   void onClose() override { holdTips(false); }
   void updateView(const Open::TreasureBoxView& how) {
@@ -58,10 +58,11 @@ class TreasureBoxView : public BaseView {
     ui.item_wt1.show(std::move(places));
     const auto* kind = boxRow();
     root().setText(kind ? std::string(kind->title) : "");
+    root().lettering = kind ? std::string(kind->title_picture) : "";
     ui.btnEnter->setText(drawn ? "确  定" : "开  启");
     ui.btnEnter->lettering = drawn ? "treasure_desc1.png" : "treasure_desc2.png";
     showHeap();
-    addGloabItemToNode(ui.item);  // empties the cell for the prize
+    addGloabItemToNode(ui.item, {}, {.bgPath = ""});  // empties the cell for the prize
     showSettings();
   }
 
@@ -72,9 +73,13 @@ class TreasureBoxView : public BaseView {
     return row ? &*row : nullptr;
   }
   Item prizeAt(i64 place) const { return hasPlace(box.prizes, place) ? nth(box.prizes, place) : Item(); }
+  /// An arrow marks equipment that is better than what is worn.
+  static void showPrize(W node, const Item& prize, const CellOptions& options = {}) {
+    addGloabItemToNode(node, prize, options).showState(the<BagController>().getIconPathByItemTypeId(prize.item_type));
+  }
   void draw(Slot& slot, i64 place) {
     const Item prize = prizeAt(place);
-    addGloabItemToNode(slot.icon, prize);
+    showPrize(slot.icon, prize);
     slot.flag2->setVisible(place == box.best);
     slot.flag->setVisible(place == drawn);
     slot.select->setVisible(place == lit);
@@ -186,7 +191,7 @@ class TreasureBoxView : public BaseView {
     ui.btnEnter->lettering = "treasure_desc1.png";
     showHeap();
     ui.item_wt1.redraw();
-    addGloabItemToNode(ui.item, prize);
+    showPrize(ui.item, prize, {.bgPath = ""});
     showWon(ui.item);
     showNews();
     constexpr int forTheBest = 79171;

@@ -63,7 +63,7 @@ class TreasurePanel : public BaseView {
     row.title->setPictureName(text("cangbaotu00%s.png", place));
     row.title->setText(getItemName(item));
     row.num->setText(data ? text("<font align = left>%s</font>", data->desc) : "");
-    addGloabItemToNode(row.icon, {.item_type = item, .item_num = owned});
+    addGloabItemToNode(row.icon, {.item_type = item, .item_num = owned}, {.bgPath = ""});
     row.btnShow->clicked = [item] { open(Open::TreasurePreview{item}); };
     row.btnUse->setEnabled(owned > 0);
     row.btnUse->clicked = [item] {
@@ -200,7 +200,7 @@ class TreasureAwardShowView : public BaseView {
   void updateView(const Open::TreasureAwardShowView& how) {
     const i64 type = how.map.itemtype;
     ui.posImg->setPictureName(getItemIcon(type));
-    if (const auto item = getItemData(type)) ui.posImg->loop(int(item->color_effect));
+    ui.posImg->loop(getColorEffectID(type));
     ui.name->setText(getItemNameTxt(type));
   }
 };
@@ -222,7 +222,7 @@ class TreasureAward : public BaseView {
     ui.desc->setText(how.desc);
     ui.title1->setText(how.title1);
     ui.img1->setVisible(how.light);
-    ui.awardList.show(how.isDouble ? eachInTwoHalves(how.awards) : how.awards);
+    ui.awardList.show(how.isDouble ? eachInTwoHalves(how.awards) : how.awards, {.bgPath = ""});
     const auto* mark = how.flag ? "common_star.png" : "";
     for (auto& cell : ui.awardList.cells()) cell->own<ItemCell>().showState(mark);
   }
