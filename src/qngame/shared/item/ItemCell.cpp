@@ -17,7 +17,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-/// The glows of good items, by the icon_effect of their row.
+/// The glows of items, by the icon_effect or the color_effect of their row.
 constexpr int specialItemEffect[] = {0,     79322, 79321, 79320, 79319, 79318, 79317, 79316, 79315, 79314, 79313,
                                      79312, 79311, 79306, 79305, 79333, 79332, 79331, 79330, 79243, 79107, 78968};
 
@@ -115,9 +115,14 @@ bool isInvincible(i64 item_type) {
 }
 }  // namespace
 
+static int glowOf(i64 kind) { return kind > 0 && kind < std::ssize(specialItemEffect) ? specialItemEffect[kind] : 0; }
 int getShowEffectID(i64 item_type) {
   const auto row = getItemData(item_type);
-  return row && row->icon_effect > 0 && row->icon_effect < i64(std::size(specialItemEffect)) ? specialItemEffect[row->icon_effect] : 0;
+  return row ? glowOf(row->icon_effect) : 0;
+}
+int getColorEffectID(i64 item_type) {
+  const auto row = getItemData(item_type);
+  return row ? glowOf(row->color_effect) : 0;
 }
 
 /// The effect that glows over an item in a round cell; 0: none.

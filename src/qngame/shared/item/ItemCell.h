@@ -50,6 +50,7 @@ inline ItemCell& addGloabItemToNode(W node, const Item& item = {}, const CellOpt
 /// Shows an item in the middle of a page: by this effect if it has pictures, or else by its icon. Returns whether it was the effect.
 bool showByEffect(W node, const Item& item, i64 effect, const struct EffectHow& how);
 int getShowEffectID(i64 item_type);        // the glow of good items, 0 for others
+int getColorEffectID(i64 item_type);       // the glow of items that have just been found, 0 for most
 int getShowCircleEffectID(i64 item_type);  // the glow of good items in round cells
 
 /// A list of awards in a layout, each row a cell:

@@ -74,7 +74,7 @@ void PrizeFlight::startNext(Pace pace) {
   const MapPoint to = placeOf(next);
   const W slot = slots[next];
   ++next;
-  addGloabItemToNode(slot, prize.item, {.showName = true});
+  addGloabItemToNode(slot, prize.item, {.showName = true, .icon_effect = getColorEffectID(prize.item.item_type)});
   slot->setVisible(true);
   slot->stopAllActions();
   slot->setPosition(float(from.x), float(from.y));

@@ -53,8 +53,9 @@ class LootShow : public Owner {
         icon->setSize(44, 44);
         icon->setPosition(210 + float(i) * wide + float(w % 2) * wide / 2, 20 + float(w) * high);
         icon->visible = false;
-        addGloabItemToNode({icon.get()}, {.item_type = waves()[w].items[i]}, {.noEnable = true});
-        nameLoot(*icon, waves()[w].items[i]);
+        const i64 item = waves()[w].items[i];
+        addGloabItemToNode({icon.get()}, {.item_type = item}, {.noEnable = true, .icon_effect = getColorEffectID(item)});
+        nameLoot(*icon, item);
         loot.push_back({w, &plane.add(std::move(icon))});
       }
   }
