@@ -63,6 +63,7 @@ void HeroTowerController::showResult(const s2c::chall_mt_result& m) {
                        .awards = itemsOf(row->prize_types, row->prize_nums),  // after a defeat, they are shown as missed
                        .title = text("英雄塔·第%s层", m.level),
                        .exitText = "退  出",
+                       .outcomePicture = m.is_succ ? "fr_text_4.png" : "zhuansheng_img4.png",
                        .seconds = timeToRead,
                        .exitFunc = [] {
                          if (the<MainPlayData>().mapId == towerMap) send<c2s::leave_map>();
@@ -75,7 +76,11 @@ void HeroTowerController::showResult(const s2c::chall_mt_result& m) {
   open(Open::DungeonResultView{std::move(result)});
 }
 void HeroTowerController::sd_secret_area_result(const s2c::sd_secret_area_result& m) {
-  open(Open::DungeonResultView{{.awards = itemsOf(m.item_types, m.item_nums), .title = "英雄塔秘境", .exitFunc = [] {
+  open(Open::DungeonResultView{{.awards = itemsOf(m.item_types, m.item_nums),
+                                .title = "英雄塔秘境",
+                                .outcomePicture = "fr_text_1.png",
+                                .exitPicture = "fr_lqjl.png",
+                                .exitFunc = [] {
                                   TransportUtil::jump(backToTower);
                                   the<ViewManager>().open("HeroMysteryView");
                                 }}});

@@ -15,9 +15,10 @@ struct DungeonResult {
   bool success = true;
   std::vector<Item> awards{};
   std::string title{}, exitText = "领取奖励", nextText = "下一层", bottom_txt{};
-  i64 seconds = 0;  // a countdown of that many seconds closes the window; 0: there is none
-  Call nextFunc{};  // what a second button does, such as going on to the next floor; without it, there is none
-  Call exitFunc{};  // runs when the window closes in any other way
+  std::string outcomePicture{}, exitPicture{};  // replace 挑战成功 or 挑战失败, and exitText
+  i64 seconds = 0;                              // a countdown of that many seconds closes the window; 0: there is none
+  Call nextFunc{};                              // what a second button does, such as going on to the next floor; without it, there is none
+  Call exitFunc{};                              // runs when the window closes in any other way
 };
 
 /// With these, TipController and the other controllers of this folder open their windows. Features call those controllers.

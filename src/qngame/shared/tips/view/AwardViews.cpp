@@ -53,7 +53,9 @@ class DungeonResultView : public BaseView {
     root().setIntParam("glory", result.success);
     ui.title->setText(result.title);
     ui.outcome->setText(result.success ? "<font color = #f0cf7e>挑战成功</font>" : "<font color = #9a8d74>挑战失败</font>");
+    ui.outcome->lettering = result.outcomePicture;
     ui.btnExit->setText(result.exitText);
+    ui.btnExit->lettering = result.exitPicture;
     ui.btnNext->setText(result.nextText);
     ui.btnNext->setVisible(bool(next));
     ui.btnExit->setIntParam("main", !next);
