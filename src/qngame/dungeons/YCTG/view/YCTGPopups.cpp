@@ -137,7 +137,7 @@ const View<YCTGRankView> ranks{{.order = UI_ORDER_FRAME_CHILD, .style = Style::M
 /// The grail. It collects experience by itself, for up to twelve hours.
 class YCTGExpBottle : public BaseView {
   struct {
-    W btnGet, bottleIcon, effectNode, flyLabel, curExpNum, cur_value, nextValue;
+    W btnGet, bottleIcon, liquid, effectNode, flyLabel, curExpNum, cur_value, nextValue;
   } ui = bound();
   static constexpr int hoursToFill = 12;
   static constexpr int secondsBetweenUpdates = 5;  // after how many seconds the window updates the experience in the grail
@@ -157,13 +157,23 @@ class YCTGExpBottle : public BaseView {
     const auto next = YCTGController::getHookStrShow(aChapterLater);
     ui.cur_value->setText(text("当前效率:<font color=#00ce27>%s/分钟</font>", now.value_or("0经验")));
     ui.nextValue->setText(next ? text("下级效率:<font color=#868686>%s/分钟</font>", *next) : "");
-    const i64 hoursCollected = pass().getHavePassTimeByLastTime();
-    ui.effectNode->setProgress(double(hoursCollected), hoursToFill);
+    ui.nextValue->setVisible(next.has_value());
+    showLevel(pass().getHavePassTimeByLastTime());
     ui.btnGet->setEnabled(pass().getYCTGHookExpNum() > 0);
     tick();
   }
 
  private:
+  /// A liquid rises in the grail, a step for each hour. Until the owner brings its pictures, a bar below the grail fills instead.
+  void showLevel(i64 hoursCollected) {
+    constexpr int liquid = 79180;
+    constexpr float wholeWay = 170;
+    const bool hasLiquid = hasPictures(liquid);
+    ui.effectNode->setVisible(!hasLiquid);
+    ui.effectNode->setProgress(double(hoursCollected), hoursToFill);
+    const i64 hoursMissing = hoursToFill - hoursCollected;
+    if (hasLiquid) addEffect(ui.liquid, liquid, {.y = wholeWay * float(hoursMissing) / hoursToFill});
+  }
   static std::string shortExp(i64 exp) {  // y stands for 亿, w for 万
     if (exp > 100'000'000) return text("%sy", exp / 100'000'000);
     return exp > 100'000 ? text("%sw", exp / 10'000) : std::to_string(exp);
