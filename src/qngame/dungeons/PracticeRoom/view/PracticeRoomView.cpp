@@ -146,7 +146,7 @@ class PracticeRoomAwardView : public BaseView {
     onClick<&PracticeRoomAwardView::take>(ui.btn);
   }
   void updateView() {
-    addGloabItemToNode(ui.icon, {.item_type = AWARD_TYPE, .item_num = AWARD_NUM});
+    addGloabItemToNode(ui.icon, {.item_type = AWARD_TYPE, .item_num = AWARD_NUM}, {.bgPath = ""});
     const bool taken = room().isgetRCAward();
     showClaim(ui.btn, taken ? Claim::Taken : Claim::Ready);
     ui.state->setText(taken ? "<font align=center color='#d1b170'>明日可领取</font>" : "<font align=center color='#00ff00'>可领取</font>");

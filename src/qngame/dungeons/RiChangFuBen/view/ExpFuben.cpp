@@ -167,6 +167,10 @@ class ExpFuben : public BaseView {
   void toggleVip() {
     auto levels = runsByVipLevel();
     std::ranges::reverse(levels);  // the highest VIP level comes first
+    constexpr float perLine = 24, edges = 88;
+    const float lines = perLine * float(levels.size());
+    ui.vipPanel.pgvVIP->setSize(ui.vipPanel.pgvVIP->width, lines);
+    ui.vipPanel.self->setSize(ui.vipPanel.self->width, lines + edges);
     ui.vipPanel.pgvVIP.show(std::move(levels));
     ui.vipPanel.self->setVisible(!ui.vipPanel.self->visible);
   }
