@@ -19,11 +19,15 @@ Can breakEgg(ActDesk desk, i64 egg) {
   desk.give({{prize}});
   return {};
 }
+/// The page comes in the third week of a new server, and in the first one after a merge.
+ItemSource sourceOf(const Act& act) {
+  return act.player->calendar().mergeCount ? ITEM_GET_MERGR_1_WEEK_5_EGG : ITEM_GET_THIRD_WEEK_LUCKY_EGG_PRIZE;
+}
 Can smash(ActDesk desk, i64 egg, const std::string&) {
   if (const Can broken = breakEgg(desk, egg); !broken) return broken;
   const Goods prize = nth(LuckyEggs(desk.act).eggs, egg);
   if (std::ranges::count(desk.act.table<Goods>("best_award_conf"), prize))
-    desk.session.send(s2c::open_jp_result{ITEM_GET_THIRD_WEEK_LUCKY_EGG_PRIZE, {prize.itemtype}, {prize.num}});
+    desk.session.send(s2c::open_jp_result{sourceOf(desk.act), {prize.itemtype}, {prize.num}});
   return {};
 }
 Can bringNewEggs(ActDesk desk, i64 = {}, const std::string& = {}) {
