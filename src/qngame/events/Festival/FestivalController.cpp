@@ -21,7 +21,7 @@ FestivalController::FestivalController() {
   receive<&Me::festival_info, &Me::fest_qq_result>();
   listen<&Me::onSystem, &Me::onBosses, &Me::onMap>();
   on<Event::ModuleInfoChange, festivalModule(ReturningPlayer::callingFriends), &Me::setOldPlayerInfoByServer>();
-  replies<&Me::getFestivals>(this);
+  replies<&Me::getFestivals, &Me::isAfterItsFestival>(this);
 }
 void FestivalController::reset() {
   festivals.clear();
@@ -78,6 +78,13 @@ List FestivalController::get_act_types() const {
 i64 FestivalController::get_open_day(i64 id) const {
   const auto festival = std::ranges::find(festivals, id, &Festival::id);
   return festival == festivals.end() ? 0 : Time::daysBetween(festival->begin, the<GameData>().getCurServerTime()) + 1;
+}
+bool FestivalController::isAfterItsFestival(const Ask::isAfterItsFestival& use) {
+  constexpr int windows[] = {SYS_FESTIVAL_1, SYS_FESTIVAL_2, SYS_FESTIVAL_3};
+  const bool leadsToFestival =
+      std::ranges::any_of(windows, [&](int system) { return use.use_jump.starts_with(text("@use,3,%s", system)); });
+  const auto lists = [&](i64 festival) { return getFestivalTable(festival)["festival_items"][use.item_type].truth(); };
+  return leadsToFestival && std::ranges::none_of(get_act_types(), lists);
 }
 std::optional<FestivalPart> FestivalController::get_module(i64 type) const {
   const List open = get_act_types();

@@ -7,6 +7,7 @@
 #include "qngame/events/Festival/messages.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/Events.h"
+#include "qngame/shared/item/gift.h"
 #include "qngame/trade/Record/messages.h"
 
 /// Knows which festivals are open, and announces when one begins or ends. getFestivalParts() returns their parts.
@@ -39,6 +40,7 @@ class FestivalController : public BaseController {
   std::vector<Festival> getFestivals(const Ask::getFestivals&) {
     return the<GameData>().isKuaFu() ? std::vector<Festival>() : festivals;  // on the cross server there are none
   }
+  bool isAfterItsFestival(const Ask::isAfterItsFestival& use);
   void onBosses(const Event::Battle_BossFrush&) { the<FactsController>().change(); }
   void setOldPlayerInfoByServer();
   void gotoNewServer();

@@ -19,6 +19,15 @@ Found<FestivalPageData> pageOf(i64 type, i64 festival) {
 }
 constexpr i64 badges = 100145000;
 
+/// Where the server keeps the player's numbers for the page. The festival's table may name another place than the one that is usual.
+ModuleType moduleOf(const Value& conf, const FestivalPageData& page) {
+  const Value& named = conf["module_key"] ? conf["module_key"] : conf["module_keys"][1];
+  return named ? ModuleType(named.number()) : festivalModule(page.module.value_or(page.type));
+}
+ActKeys keysOf(const Value& conf, const FestivalPageData& page) {
+  const Value& named = conf["module_dataId"];
+  return named ? std::span<const i64>(literal<List>(named)) : page.keys;
+}
 Act actOf(const FestivalPart& part, const FestivalPageData& page, const PlayerFacts& player) {
   const Value& conf = *part.conf;
   return {.player = &player,
@@ -29,8 +38,8 @@ Act actOf(const FestivalPart& part, const FestivalPageData& page, const PlayerFa
           .view = page.view,
           .title = conf["name"].text(),
           .conf = &conf,
-          .module = festivalModule(page.module.value_or(page.type)),
-          .keys = page.keys,
+          .module = moduleOf(conf, page),
+          .keys = keysOf(conf, page),
           .begin = part.begin,
           .end = part.end,
           .stage = part.stage(),

@@ -39,6 +39,19 @@ void judgeReturn(Session& s) {
   const bool isReturning = last > 0 && s.server.calendar.now() - last > longAbsence;
   setModule(s, festivalModule(ReturningPlayer::callingFriends), ReturningPlayer::Confirmed, isReturning);
 }
+/// Where the player's numbers for the page are kept: in the module of its type, or in those that its table names. Modules that festivals
+/// share with other features are left out.
+std::set<i64> modulesOf(const Value& page) {
+  std::set<i64> modules{festivalModule(page["type"].number(0))};
+  for (auto field : {"module_key", "module_keys"})
+    if (const Value& named = page[field]) modules.insert(literal<List>(named).begin(), literal<List>(named).end());
+  std::erase_if(modules, [](i64 module) { return module < festivalModule(0); });
+  return modules;
+}
+void forgetNumbers(Session& s, ModuleType module) {
+  const Numbers former = s.character.part<Modules>().player[module];  // a copy, since setModule() changes the original
+  for (auto& [key, value] : former) setModule(s, module, key, 0);
+}
 /// Begins a festival today, and sets the player's numbers for it to 0. On a merged server, its pages use their second tables.
 void beginFestival(Session& s, i64 festival) {
   const i64 stage = s.server.calendar.mergeCount ? 2 : 1;
@@ -48,8 +61,7 @@ void beginFestival(Session& s, i64 festival) {
   for (auto& page : pages.list()) {
     const i64 type = page["type"].number(0);
     s.character.part<Modules>().server[SYSTEMDATA_TYPE_FESTIVAL_STAGE + festival].set(type, stage);
-    const Numbers former = s.character.part<Modules>().player[festivalModule(type)];  // a copy, since setModule() changes the original
-    for (auto& [key, value] : former) setModule(s, festivalModule(type), key, 0);
+    for (const i64 module : modulesOf(page)) forgetNumbers(s, ModuleType(module));
   }
 }
 const OnDay newDay{OnDay::Festivals, [](Session& s) {

@@ -205,7 +205,7 @@ bool BagController::useItem(const Item& item, i64 count) {
       return false;
     }
   const auto row = getItemData(item.item_type);
-  if (row && !row->use_jump.empty()) {
+  if (row && !row->use_jump.empty() && !ask(Ask::isAfterItsFestival{item.item_type, row->use_jump})) {
     TransportUtil::split_event_by_str(row->use_jump);
     return false;
   }

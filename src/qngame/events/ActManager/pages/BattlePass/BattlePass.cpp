@@ -20,7 +20,11 @@ BattlePass::BattlePass(const Act& act) : pass(act, *act.conf, act.keys[Exp]), un
   }
 }
 
-ModuleType PassTasks::todayOf(const Act& act) { return act.festival ? festivalModule(act.index) : MODULE_TYPE_CSZL_DAILY; }
+ModuleType PassTasks::todayOf(const Act& act) {
+  if (!act.festival) return MODULE_TYPE_CSZL_DAILY;
+  const Value& named = act["module_keys"][2];  // the first one is act.module
+  return named ? ModuleType(named.number()) : festivalModule(act.index);
+}
 /// The first step whose prize the player hasn't taken yet, or else the last one.
 /// takenKey: the key of the number whose bits say which prizes of the chain have been taken.
 static i64 currentStep(const Act& act, const PassTasks::Chain& chain, i64 takenKey) {

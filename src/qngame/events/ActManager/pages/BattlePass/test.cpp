@@ -4,6 +4,7 @@
 #include "qngame/events/ActManager/pages/BattlePass/BattlePass.h"
 #include "qngame/events/ActManager/testHall.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/gift.h"
 
 TEST_F(Hall, bothPagesOfThePassSellExperience) {
   beDay(8);
@@ -39,6 +40,32 @@ TEST_F(Hall, passAndItsTasksLeadToEachOther) {
     click(c.tasks, "taskBtn");
     EXPECT_TRUE(the<ViewManager>().getOpenedUI(c.pass)->isShow());
   }
+}
+
+TEST_F(Hall, aFestivalCanNameItsItemsAndTheModuleOfItsPass) {
+  constexpr i64 listed = 60490013, other = 60490002, module = 1077, exp = 21;
+  std::string festival = the<Files>().read("config/Festival1.table").value();
+  for (auto [before, added] : {std::pair("modules = {\n", "festival_items = {[60490013] = true}, "),
+                               {"type = 10, name = \"节日战令\"", "module_key = 1077, module_dataId = {21, 22, 23, 24}, "},
+                               {"type = 12, name = \"战令任务\"", "module_keys = {1077, 1078}, module_dataId = {21, 30, 60}, "}})
+    festival.insert(festival.find(before), added);
+  Files::write(packagePath() / "config/Festival1.table", festival);
+  restart();
+  login(Warrior, 300);
+  go(10, SYS_FESTIVAL_1);
+  click("FestivalType10", "buyExp");
+  click("QuestionView", "btnFirst");
+  step(0.3);
+  EXPECT_GT(moduleValue(session(), ModuleType(module), exp), 0);
+  const auto level = text("FestivalType10", "levelLab");
+  EXPECT_EQ(level, "1");
+  go(12, SYS_FESTIVAL_1);
+  EXPECT_EQ(text("FestivalType12", "levelLab"), level);
+
+  constexpr std::string_view toFestival = "@use,3,145,6", elsewhere = "@use,3,39,1";
+  EXPECT_FALSE(ask(Ask::isAfterItsFestival{listed, toFestival}));  // the item leads to the open festival
+  EXPECT_TRUE(ask(Ask::isAfterItsFestival{other, toFestival}));    // it belongs to another festival, and is used itself
+  EXPECT_FALSE(ask(Ask::isAfterItsFestival{other, elsewhere}));
 }
 
 TEST_F(Hall, onePressTakesThePrizesOfAllPassTasks) {

@@ -19,8 +19,8 @@ class ActSubType_1 : public PassPage<BattlePass> {
     Line max_show_item;            // the last level, which is always visible
     W show_item_2, lockText;
   } ui = bound();
-  bool hasScrolled = false;  // whether the list has been scrolled to the prizes that count now
-  bool wasLocked = false;    // whether the page has last shown the pass as locked
+  i64 levelInSight = 0;    // the level to which the list was scrolled last; 0: it wasn't yet
+  bool wasLocked = false;  // whether the page has last shown the pass as locked
 
  public:
   ActSubType_1() : PassPage(tasksPageOf) {
@@ -37,16 +37,20 @@ class ActSubType_1 : public PassPage<BattlePass> {
     for (i64 level = 1; level < last; ++level) levels.push_back(level);
     ui.awardList.show(std::move(levels));
     draw(ui.max_show_item, last);
-    if (!std::exchange(hasScrolled, true)) scrollToPrize(now);
+    scrollToPrize(now);
     showLock(!now.unlocked);
     showHead(now.pass);
   }
-  /// Scrolls to the first prize that can be taken; without one, to the level that the player has reached.
+  /// Scrolls to the first prize that can be taken; without one, to the level that the player has reached. While the page is open, the list
+  /// moves only if that is another level than before, and only as far as it must: nothing jumps away below the finger.
   void scrollToPrize(const BattlePass& now) {
     const auto ready = std::ranges::find_if(now.prizes, isReady);
-    const i64 level = ready == now.prizes.end() ? now.pass.level : ready->level;
     const i64 lastInList = std::ssize(*now.pass.levels) - 1;  // the last level of all stands beside the list
-    ui.awardList.scrollTo(size_t(std::clamp<i64>(level, 1, lastInList) - 1));
+    const i64 level = std::clamp<i64>(ready == now.prizes.end() ? now.pass.level : ready->level, 1, lastInList);
+    const i64 before = std::exchange(levelInSight, level);
+    const size_t row = size_t(level) - 1;
+    if (!before) return ui.awardList.scrollTo(row);
+    if (level != before) ui.awardList.scrollInto(row);
   }
   /// While the pass is locked, an effect invites the player to unlock it. Until the owner brings its pictures, a frame flashes instead,
   /// since a stand-in would cover the words.
