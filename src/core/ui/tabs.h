@@ -55,15 +55,19 @@ class TabView : public BaseView {
   virtual bool hidesOnlyTab() const { return getRow().fullscreen; }  // a single page in the middle of the screen needs no tab
   virtual i64 getFirstPage() const { return 0; }                     // 0: the first one with a red dot, else the first
   const Tab& pageOf(i64 index) const { return nth(pages, index); }
+  Widget& getTabPattern() { return tabs.getPattern(); }  // all tabs are copies of this widget: it can be changed in the constructor
 
  private:
   struct TabButton {
     W self, lab, select, tag;
   };
+  struct TabList : RowList<TabButton, i64> {
+    Widget& getPattern() { return getSample(); }
+  };
   void nameWindow();  // names the window after the chosen tab
   std::string getTitlePath() const;
   void placePage(bool alone);
-  RowList<TabButton, i64> tabs;
+  TabList tabs;
   std::optional<float> besideTabs;  // x of the page in the layout, for when there are tabs beside it
   std::vector<Tab> pages;
   i64 current = 0;

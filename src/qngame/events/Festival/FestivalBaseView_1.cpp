@@ -29,6 +29,7 @@ class FestivalBaseView_1 : public ActWindow {
     dress(ui.title_bar, "title_bar");
     dress(ui.closeBtn, "btn_close");
     dress(ui.leftBG, "tab_bg");
+    dressTabs();
     dress(ui.girl, "girl");
     ui.leftBG->setVisible(!conf["hide_tab"].truth());
     move(ui.page, float(conf["content_x"].number(0)), float(conf["content_y"].number(0)));
@@ -43,8 +44,40 @@ class FestivalBaseView_1 : public ActWindow {
     const Value& size = art[2];
     const Value& off = art[3];
     if (const auto picture = art[1].text(""); !picture.empty()) widget->setPictureName(std::string(picture));
-    if (size[1] && size[2]) widget->setSize(float(size[1].number()), float(size[2].number()));
+    resize(*widget, size);
     move(widget, float(off[1].number(0)), float(off[2].number(0)));
+  }
+  static void resize(Widget& widget, const Value& size, float lessWide = 0, float lessHigh = 0) {
+    if (size[1] && size[2]) widget.setSize(float(size[1].number()) - lessWide, float(size[2].number()) - lessHigh);
+  }
+  /// Gives the tabs the colours, pictures and sizes from the festival's table. For the picture "a.png", the chosen tab has a_s.png, and the
+  /// others have a_n.png.
+  void dressTabs() {
+    constexpr float frameWidth = 18, frameHeight = 23;  // of the picture behind the tabs, together at both sides
+    resize(root().child("s_left_list_view"), conf["tab_bg"][2], frameWidth, frameHeight);
+    Widget& tab = getTabPattern();
+    Widget& label = tab.child("lab");
+    const Value& colours = conf["tab_color"];
+    if (const auto usual = colours[1].text(""); !usual.empty()) {
+      TextStyle style = label.style;
+      style.colour = Color::parseStr(usual);
+      label.style = style;
+    }
+    if (const auto chosen = colours[2].text(""); !chosen.empty()) label.chosenColour = Color::parseStr(chosen);
+    const Value& icon = conf["tab_icon"];
+    std::string picture(icon[1].text(""));
+    if (!picture.ends_with(".png")) return;
+    picture.resize(picture.size() - std::string_view(".png").size());
+    resize(tab, icon[2]);
+    for (auto [part, ending] : {std::pair("back", "_n.png"), {"select", "_s.png"}}) {
+      Widget& look = tab.child(part);
+      look.elsePicture = *look.picture;
+      look.setPictureName(picture + ending);
+      resize(look, icon[2]);
+    }
+    resize(label, conf["tab_lab"][2]);
+    const Value& off = conf["tab_lab"][3];
+    move({&label}, float(off[1].number(0)), float(off[2].number(0)));
   }
   bool holds(const Act& act) const override { return festival && act.festival == festival; }
   bool hidesOnlyTab() const override { return false; }  // the window's picture has a place for tabs
