@@ -50,6 +50,7 @@ void closeForToday(const PageId& page, double now, std::string_view name, const 
 
 const Value& supplyOf(i64 festival, std::string_view view) { return the<ConfigManager>().handWrittenTable("PageSupply")[festival][view]; }
 i64 Act::day() const { return i64(std::max(0., player->now() - begin) / Time::day) + 1; }
+i64 Act::dayOfFestival() const { return day() + std::max<i64>(0, (*this)["start_day"].number(0) - 1); }
 const Value& Act::ofStageOrLast(std::string_view name) const {
   const Value& ofStage = staged(name);
   const auto& all = (*this)[name].list();

@@ -72,6 +72,7 @@ struct Act {
 
   i64 number(i64 key) const { return player->numbers(module)[key]; }
   i64 day() const;                       // today as a day of the act: 1 during its first 24 hours, then 2
+  i64 dayOfFestival() const;             // the same, from the first day of its festival, which the act itself may miss
   std::string getTimeText() const;       // how long it stays open, or until it opens
   std::string getRulesText() const;      // the explanation for players
   std::vector<Goods> leftovers() const;  // items that only this act uses; num: yuanbao paid for each after the act

@@ -7,7 +7,7 @@ using Gift = LoginGifts::Gift;
 /// Which day of the gifts is today: 1 is the first, and 0 the day before it. In the activity hall, the page's table says how many days of
 /// the server or, with hfCnt, since its last merge pass before the first one.
 i64 todayOf(const Act& act) {
-  if (act.festival) return act.day();
+  if (act.festival) return act.dayOfFestival();
   constexpr i64 twoWeeks = 14;
   const i64 daysBefore = act["startDay"].number(act["hfStartDay"].number(twoWeeks));
   const bool countsFromMerge = act["hfCnt"].number(0) > 0;

@@ -1,5 +1,4 @@
 #pragma once
-#include "core/data/time.h"
 #include "qngame/events/ActManager/Act.h"
 
 /// One pack for each day of a festival. The packs must be bought in order.
@@ -19,8 +18,7 @@ struct DailyPacks {
   i64 diamonds;
   std::vector<Pack> packs;
 
-  explicit DailyPacks(const Act& act)
-      : today(Time::daysBetween(act.begin, act.player->now()) + 1), lastBought(act.number(Bought)), diamonds(act.player->owned(Diamond)) {
+  explicit DailyPacks(const Act& act) : today(act.dayOfFestival()), lastBought(act.number(Bought)), diamonds(act.player->owned(Diamond)) {
     for (auto& conf : act.table<Conf>("stageConf")) {
       const i64 day = std::ssize(packs) + 1;
       packs.push_back({{.operation = day,
