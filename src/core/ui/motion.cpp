@@ -94,12 +94,24 @@ static void runSteps(W node, std::vector<Action> steps, std::function<void()> do
 void runRotation(W node, double seconds, double degrees, std::function<void()> done) {
   runSteps(node, {Action::rotateBy(seconds, degrees)}, std::move(done));
 }
-void spinToStop(W node, double seconds, double degrees, std::function<void()> done) {
-  constexpr int pieces = 40;
+namespace {
+/// A motion whose speed changes consists of short steady ones.
+constexpr int pieces = 40;
+/// The share of the way that piece n covers, from 1, if each goes a little further than the one before.
+constexpr double shareOf(int n) { return double(2 * n - 1) / (pieces * pieces); }
+}  // namespace
+Action turnToStop(double seconds, double degrees) {
   std::vector<Action> steps;
-  for (int left = pieces; left > 0; --left)  // each a little shorter than the one before
-    steps.push_back(Action::rotateBy(seconds / pieces, degrees * (2 * left - 1) / (pieces * pieces)));
-  runSteps(node, std::move(steps), std::move(done));
+  for (int n = pieces; n > 0; --n) steps.push_back(Action::rotateBy(seconds / pieces, degrees * shareOf(n)));
+  return Action::sequence(std::move(steps));
+}
+Action moveOff(double seconds, double x, double y) {
+  std::vector<Action> steps;
+  for (int n = 1; n <= pieces; ++n) steps.push_back(Action::moveBy(seconds / pieces, x * shareOf(n), y * shareOf(n)));
+  return Action::sequence(std::move(steps));
+}
+void spinToStop(W node, double seconds, double degrees, std::function<void()> done) {
+  runSteps(node, {turnToStop(seconds, degrees)}, std::move(done));
 }
 
 void addSelect(W node, const std::string& picture) {

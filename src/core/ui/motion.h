@@ -30,6 +30,9 @@ struct Flight {
 };
 void flyInto(Widget& node, const Rect& to, std::function<void()> done, const Flight& flight = {});
 void runRotation(W node, double seconds, double degrees, std::function<void()> done = {});  // turns by that many degrees
+/// Motions whose speed changes evenly: turnToStop() begins fast and ends at rest, moveOff() begins at rest and gets ever faster.
+Action turnToStop(double seconds, double degrees);
+Action moveOff(double seconds, double x, double y);
 /// Like runRotation, but as a wheel turns: first fast, then slower.
 void spinToStop(W node, double seconds, double degrees, std::function<void()> done = {});
 

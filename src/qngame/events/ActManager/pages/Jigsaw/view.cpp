@@ -19,8 +19,8 @@ class ActSubType_95 : public ActPage<Jigsaw> {
   } ui = bound();
   i64 marked = 1;            // the part with the frame
   Timer wandering, slowing;  // wandering: moves the frame from part to part; slowing: makes the frame slower after a while
-  Timer prizeTimer;          // shows the prize once the frame has stopped
-  Timer frameMoves;          // runs while the frame moves: meanwhile, the page stays as it was, and its button does nothing
+  /// Runs from the press until the part lights and the prize comes: meanwhile, the page stays as it was, and its button does nothing.
+  Timer lighting;
 
  public:
   ActSubType_95() {
@@ -33,7 +33,7 @@ class ActSubType_95 : public ActPage<Jigsaw> {
 
  private:
   void show(const Jigsaw& now) override {
-    if (frameMoves) return;  // light() shows the new state once the frame has stopped
+    if (lighting) return;  // light() shows the new state
     addGloabItemToNode(ui.itemBig, itemOf(now.conf().prize()));
     ui.doneMark->setVisible(now.done);
     ui.awards.show(itemsOf(now.conf().items2));
@@ -59,12 +59,15 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     ui.btnDo->flash(now.isRed(getAct()));
   }
   void go() {
-    if (frameMoves) return;
+    if (lighting) return;
     const Goods& cost = shown().conf().cost();
     if (shown().done) return refuse("您已完成所有拼图");
     if (!shown().isWhole() && shown().owned < cost.num) return refuse(cost.itemtype);
     constexpr i64 takePrize = 0, lightPart = 1;
-    request(ui.btnDo, shown().isWhole() ? takePrize : lightPart);
+    if (shown().isWhole()) return request(ui.btnDo, takePrize);
+    constexpr double patience = 3;  // seconds after which the page shows its present state even without an answer
+    lighting = after(patience, [this] { show(shown()); });
+    request(ui.btnDo, lightPart);
   }
   W partAt(i64 n) { return nth(ui.part, n); }
   void markNext() {  // the frame moves in a circle: along the upper row to the right, and back along the lower one
@@ -73,36 +76,33 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     marked = round[size_t(std::ranges::find(round, marked) - round.begin() + 1) % round.size()];
     addSelect(partAt(marked));
   }
-  /// The frame runs around three times, slows down, and stops at the part that was lit.
+  /// The frame runs around three times, slows down, and stays at the part that was lit.
   void onResult(const Event::PuzzleResult& e) {
     if (!acceptResult()) return;
     const bool hasLitPart = e.part >= 1 && e.part <= Jigsaw::parts;
     if (!hasLitPart) return showPrizesOf(e);
     // in seconds
-    constexpr double longest = 3;
     constexpr double untilPrize = 2;
     constexpr double quick = 0.03;
     constexpr double threeRounds = 3 * double(Jigsaw::parts) * quick;
-    the<Gains>().waitFor(longest);
+    the<Gains>().waitFor(untilPrize);
     ui.btnDo->flash(false);
-    frameMoves = after(longest, [] {});  // only marks that the frame moves; light() mostly stops this timer before it ends
-    prizeTimer = after(untilPrize, [e] { showPrizesOf(e); });
+    lighting = after(untilPrize, [this, e] { light(e); });
     wandering = every(quick, [this] { markNext(); });
-    slowing = after(threeRounds, [this, e] { slowDown(e); });
+    slowing = after(threeRounds, [this, part = e.part] { slowDown(part); });
   }
-  void slowDown(const Event::PuzzleResult& e) {
+  void slowDown(i64 part) {
     constexpr double slow = 0.15;
-    wandering = every(slow, [this, e] {
-      if (marked != e.part) return markNext();
-      light(e);
-      wandering.stop();
+    wandering = every(slow, [this, part] {
+      markNext();
+      if (marked == part) wandering.stop();
     });
   }
   void light(const Event::PuzzleResult& e) {
-    frameMoves.stop();
-    removeSelect(partAt(marked));
+    lighting.stop();
     show(shown());
     shine(partAt(e.part));
+    showPrizesOf(e);
   }
 };
 const ActView<ActSubType_95> hall, festival{{.name = "FestivalType06"}};

@@ -1,5 +1,6 @@
 #include "base/chance.h"
 #include "core/ui/format.h"
+#include "core/ui/motion.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/Festival/pages/Draws/DrawParts.h"
 #include "qngame/events/Festival/pages/Draws/Draws.h"
@@ -91,9 +92,9 @@ class FestivalType13 : public ActPage<Wishes> {
     constexpr double away = 0.5;
     constexpr double all = 4 * swing + rise + away;
     constexpr float height = 120;
-    const auto turn = [](double degrees) { return Action::rotateBy(swing, degrees).smooth(); };
+    const auto turn = [](double degrees) { return turnToStop(swing, degrees); };
     ui.btnGo->setEnabled(false);
-    lamp->runAction(Action::sequence({turn(15), turn(-30), turn(30), turn(-30), Action::moveBy(rise, 0, -height), Action::show(false),
+    lamp->runAction(Action::sequence({turn(15), turn(-30), turn(30), turn(-30), moveOff(rise, 0, -height), Action::show(false),
                                       Action::rotateBy(0, 15), Action::moveBy(0, 0, height), Action::delay(away), Action::show(true)}));
     untilNext = after(all, [this] { celebrate(); });
     the<Gains>().waitFor(all);
