@@ -5,7 +5,7 @@
 /// Lets the player choose a job and a sex, and shows who they have chosen. The page's layout has the widgets below.
 class LookChoice : public WidgetOwner {
   struct JobRow {
-    W icon, job, jobFlag;
+    W self, icon, job, jobFlag;
   };
   struct SexButton {
     W self, select;
@@ -28,6 +28,7 @@ class LookChoice : public WidgetOwner {
 
  private:
   void chooseSex(i64 wanted) { choose(job, wanted); }
+  void showFigure(Widget& row, W icon, i64 rowJob) const;
   std::function<void()> changed;
   std::function<std::string(i64 job)> noteOf;
   i64 job = Warrior, sex = Male;

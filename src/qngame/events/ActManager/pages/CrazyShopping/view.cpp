@@ -15,7 +15,7 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
   struct {
     RowList<Line, Slot> list;
     AwardList cart;
-    W discount, oldPrice, price, refreshes, btnBuy, btn_flash;
+    W discount, oldPrice, line, price, refreshes, btnBuy, btn_flash;
   } ui = bound();
 
  public:
@@ -30,6 +30,7 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
       line.btn->setText(slot.inCart ? "取消加入" : "加入购物车");
       line.btn->clicked = [this, btn = line.btn, place = i64(i) + 1, putsIn = !slot.inCart] { putInOrTakeOut(btn, place, putsIn); };
     });
+    ui.line->background = Color::parseStr("#ff0000");
     onClick<&ActSubType_25::buy>(ui.btnBuy);
     onClick<&ActSubType_25::refreshGoods>(ui.btn_flash);
   }
@@ -44,6 +45,7 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
     ui.cart.show(std::move(cart), {}, places);
     ui.discount->setText(now.percent < 100 ? text("%s.%s折", now.percent / 10, now.percent % 10) : "");
     ui.oldPrice->setText(text("原价：%s%s", diamond, now.sum));
+    ui.line->width = ui.oldPrice->getTextBlock().width;
     ui.price->setText(text("现价：%s%s", diamond, setTextColorExp(text("%s", now.price), now.diamonds >= now.price)));
     ui.refreshes->setText(text("剩余刷新次数:%s", now.refreshes));
     for (W part : {ui.btn_flash, ui.refreshes}) part->setVisible(newGoodsOfShop.isIn(getAct()));

@@ -9,7 +9,7 @@ namespace {
 class ActTypeKFLB : public ActPage<GiftPacks> {
   using Pack = GiftPacks::Pack;
   struct Line {
-    W back, img_name, icon, flag, lab1, reqVip, blabPrice, kfth_lq;
+    W back, img_name, icon, flag, first, lab1, reqVip, blabPrice, kfth_lq;
     AwardList items;
   };
   struct {
@@ -56,7 +56,7 @@ class ActTypeKFLB : public ActPage<GiftPacks> {
   void draw(Line& line, const Pack& pack) {
     const auto& conf = *pack.conf;
     drawPictures(line, conf);
-    line.items.show(itemsOf(pack.goods, pack.forHero), {.bgPath = ""});
+    showItems(line, itemsOf(pack.goods, pack.forHero));
 
     const bool mayBuy = isAllowedToBuy(pack);
     const bool canBeBoughtOften = conf.req_count.value_or(1) > 1;
@@ -72,6 +72,13 @@ class ActTypeKFLB : public ActPage<GiftPacks> {
     showDeal(line.kfth_lq, pack, getAct().festival ? ClaimTexts{"立即领取", "", "已领取"} : ClaimTexts{"立即购买", "", "已售完"});
     line.kfth_lq->flash(mayBuy && isTempting(myself(), pack));
     if (!hasDiamonds) line.kfth_lq->clicked = [] { refuse(Diamond); };
+  }
+  /// The first item stands alone, the others side by side below it.
+  static void showItems(Line& line, std::vector<Item> items) {
+    const CellOptions plain{.bgPath = ""};
+    addGloabItemToNode(line.first, items.empty() ? Item() : items.front(), plain);
+    if (!items.empty()) items.erase(items.begin());
+    line.items.show(std::move(items), plain);
   }
   void drawPictures(Line& line, const GiftPacks::Conf& conf) const {
     line.img_name->setPictureName(pictureOf("imgName", conf.index).value_or("kflb_title.png"));  // by default a blank board for the title
