@@ -2,6 +2,12 @@
 #include "qngame/shared/character/vip.h"
 #include "qngame/shared/item/EquipController.h"
 
+/// Counts how many bosses of each group are alive, and puts the groups in their order.
+static std::vector<AlikeBosses> inOrder(std::vector<AlikeBosses> groups) {
+  for (auto& group : groups) group.alive = bosses().getRefashBossNum(group.bosses);
+  std::ranges::stable_sort(groups, {}, [](auto& group) { return std::pair(group.alive == 0, group.first->level); });
+  return groups;
+}
 std::vector<AlikeBosses> groupAlike(const List& all, bool byKind) {
   std::vector<AlikeBosses> groups;
   for (i64 boss : all) {
@@ -14,9 +20,22 @@ std::vector<AlikeBosses> groupAlike(const List& all, bool byKind) {
     if (group == groups.end()) group = groups.insert(groups.end(), {.bosses = {}, .first = &*row});
     group->bosses.push_back(boss);
   }
-  for (auto& group : groups) group.alive = bosses().getRefashBossNum(group.bosses);
-  std::ranges::stable_sort(groups, {}, [](auto& group) { return std::pair(group.alive == 0, group.first->level); });
-  return groups;
+  return inOrder(std::move(groups));
+}
+/// The map's bosses as the rows of BossGroupData group them: those of rows with the same monster_level belong together.
+static std::vector<AlikeBosses> groupByRows(const BossMapData& map) {
+  std::map<i64, AlikeBosses> levels;
+  for (auto& row : getBossGroupDataById(map.suoyin_id))
+    for (const i64 boss : row.monster_id) {
+      const auto monster = getMonster(boss);
+      if (!monster) continue;
+      auto& group = levels[row.monster_level];
+      if (!group.first) group.first = &*monster;
+      group.bosses.push_back(boss);
+    }
+  std::vector<AlikeBosses> groups;
+  for (auto& [level, group] : levels) groups.push_back(group);
+  return inOrder(std::move(groups));
 }
 
 namespace {
@@ -56,7 +75,7 @@ class BossWelfareView : public BossBase {
       row.name->setText(text("%sBoss[%s级]", tier, group.first->level));
       setColoured(row.num, text("剩余：%s", group.alive), group.alive ? "#00ff00" : "#ff0000");
     });
-    card.bosslist.show(groupAlike(getBossByMapId(map)));
+    card.bosslist.show(groupByRows(map));
     card.btn->clicked = [this, &map, button = card.btn] { challenge<c2s::enter_boss_map>(button, checkEnterBossMap(map), map.mapId); };
   }
 };
