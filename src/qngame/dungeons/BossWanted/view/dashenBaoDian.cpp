@@ -2,6 +2,8 @@
 #include "core/data/gamedata.h"
 #include "core/ui/stars.h"
 #include "core/ui/view.h"
+#include "platform/draw/pictures.h"
+#include "qngame/shared/common/Awards.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -29,7 +31,7 @@ class dashenBaoDian : public BaseView {
   struct {
     RowList<PageRow, Page> pages;
     RowList<WayRow, const BaoDianData*> ways;
-    W title, advice;
+    W title, area, advice;
   } ui = bound();
 
  public:
@@ -66,12 +68,18 @@ class dashenBaoDian : public BaseView {
   static std::string titleOf(const Page& page) {
     return page.advice ? book()[page.advice]["pageName"].text() : std::string(table<BaoDianData>().find(page.goal)->title);
   }
+  /// The picture above a piece of advice; nothing if the owner hasn't brought that file.
+  static std::string titleIn(std::string_view picture) {
+    const auto size = the<Pictures>().fileSizeOf(std::string(picture));
+    return size ? inText(picture, int(size->width), int(size->height)) + "<br/>" : "";
+  }
   void show(const Page& page) {
     ui.title->setText(titleOf(page));
     std::string advice;
     if (page.advice)
-      for (auto& entry : book()[page.advice].list()) advice += entry["des"].text() + "<br/><br/>";
+      for (auto& entry : book()[page.advice].list()) advice += titleIn(entry["title"].text("")) + entry["des"].text() + "<br/><br/>";
     ui.advice->setText(advice);
+    ui.area->scrollTo(0);
     std::vector<const BaoDianData*> ways;
     for (auto& way : table<BaoDianData>().group(page.goal))
       if (TransportUtil::leadsAnywhere(way.link)) ways.push_back(&way);
