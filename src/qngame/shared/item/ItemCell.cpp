@@ -176,7 +176,7 @@ static std::string iconFor(const Item& item, const CellOptions& options) {
   if (judge_is_ondress_equip(item))
     if (std::string refined = ask(Ask::refinedIcon{item}); !refined.empty()) return refined;
   const auto row = getItemData(item.item_type);
-  return row ? std::string(row->icon) : "";
+  return row && !row->icon.empty() ? getItemIcon(item.item_type) : "";
 }
 /// The effect that plays over the item's picture; 0: none.
 static int glowFor(const Item& item, const CellOptions& options) {

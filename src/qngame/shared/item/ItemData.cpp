@@ -3,6 +3,8 @@
 #include "base/color.h"
 #include "base/log.h"
 #include "core/data/config.h"
+#include "platform/draw/pictures.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/RuneData.h"
 
@@ -13,6 +15,28 @@ std::string orUnknown(i64 item_type, std::string_view column, std::string_view v
   log_debug(text("can not find item %s %s", column, item_type));
   return std::string(unknown);
 }
+
+struct SkinData {
+  static constexpr std::string_view mayLack[] = {"req_itemtype"};
+  i64 id, req_itemtype;
+};
+/// The player's skins, by the items that bring them. Most skins take money instead.
+struct SkinsOfItems : std::map<i64, i64> {
+  SkinsOfItems() {
+    protect("skins of items", [this] {  // a faulty table of skins must not take the icons of all other items
+      for (auto& skin : table<SkinData>().all())
+        if (!isMoney(skin.req_itemtype)) try_emplace(skin.req_itemtype, skin.id);
+    });
+  }
+};
+/// The owner's picture of the skin that the item brings, on somebody of the player's sex; "" if there is none.
+std::string iconOfSkin(i64 item_type) {
+  const auto& skins = derived<SkinsOfItems>();
+  const auto skin = skins.find(item_type);
+  if (skin == skins.end()) return "";
+  const auto icon = text("huanzhuang_%s_%s.png", skin->second, the<MainPlayData>().sex);
+  return the<Pictures>().has(icon) ? icon : "";
+}
 }  // namespace
 
 Found<ItemTypeData> getItemData(i64 item_type) { return table<ItemTypeData>().find(item_type); }
@@ -21,6 +45,7 @@ std::string getItemName(i64 item_type) {
   return orUnknown(item_type, "name", item ? item->name : "");
 }
 std::string getItemIcon(i64 item_type) {
+  if (std::string icon = iconOfSkin(item_type); !icon.empty()) return icon;
   const auto item = getItemData(item_type);
   return orUnknown(item_type, "icon", item ? item->icon : "");
 }
