@@ -11,10 +11,11 @@ std::optional<PackageType> packageFor(i64 item_type, bool hero = false);
 struct SuitTypeData {
   i64 id;
   std::string_view name;
-  i64 attribute_id;               // the attributes that the whole suit gives
-  i64 magic_type, magic_level;    // a skill that the whole suit gives, and the skill's level; 0: none
-  std::span<const i64> suit_pos;  // the positions of its pieces
-  i64 equip_num;                  // how many pieces complete it
+  i64 attribute_id;                     // the attributes that the whole suit gives
+  i64 magic_type, magic_level;          // a skill that the whole suit gives, and the skill's level; 0: none
+  std::span<const i64> suit_pos;        // the positions of its pieces
+  i64 equip_num;                        // how many pieces complete it
+  std::optional<i64> bujian_show_type;  // 1: tips list its pieces; without a value, they do so for all but ordinary equipment
 };
 /// The row of a suit for that job (0: the player's), or the one that all jobs share.
 Found<SuitTypeData> getSuitEquipAttr(i64 suit, i64 job = 0);

@@ -4,7 +4,7 @@
 
 /// What is true of every item of a type.
 struct ItemTypeData {
-  static constexpr std::string_view mayLack[] = {"kuafu_limit"};
+  static constexpr std::string_view mayLack[] = {"kuafu_limit", "suit_types"};
   i64 id;
   std::string_view name, icon, desc;      // the icon is a picture's name, or the number of an effect
   i64 name_color;                         // quality, from 1
@@ -14,10 +14,11 @@ struct ItemTypeData {
   std::span<const i64> attribute_id;
   i64 level_require;  // a required level (ReqLevel)
   i64 suit_idx;
-  i64 bottom_id;              // where the item comes from: a row of BottomData
-  std::string_view use_jump;  // the jump command that using it runs
-  i64 use_bottom;             // 1: a material, which a page takes; it can't be used from the bag
-  i64 kuafu_limit;            // 1: can't be used on a cross server
+  std::span<const i64> suit_types;  // further suits, which its tip shows below that one
+  i64 bottom_id;                    // where the item comes from: a row of BottomData
+  std::string_view use_jump;        // the jump command that using it runs
+  i64 use_bottom;                   // 1: a material, which a page takes; it can't be used from the bag
+  i64 kuafu_limit;                  // 1: can't be used on a cross server
   i64 value;
   i64 price_gold, price_money_bind, price_money, price_gold_bind;
 };

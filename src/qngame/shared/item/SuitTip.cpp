@@ -64,10 +64,10 @@ Standing standingOf(const SuitTypeData& row, const SuitTipOptions& options) {
   return s;
 }
 bool isOrdinary(const SuitTypeData& suit) { return sortOfSuit(suit.id) == ITEM_SORT_NORMAL_EQUIPMENT; }
-/// The names of a suit's pieces, green if they are worn. For ordinary equipment, the tip says only that all of it must be worn.
+/// The names of a suit's pieces, green if they are worn. For ordinary equipment, the tip usually says only that all of it must be worn.
 std::string piecesOf(const SuitTypeData& suit, const Standing& standing, std::string_view indent) {
   std::string lines;
-  if (isOrdinary(suit)) return lines;
+  if (suit.bujian_show_type.value_or(!isOrdinary(suit)) != 1) return lines;
   for (size_t i = 0; i < suit.suit_pos.size(); ++i) {
     const bool worn = i < standing.worn.size() && standing.worn[i] >= levelOfSuit(suit.id);
     lines += text("<br/><font color='%s'>%s%s</font>", worn ? green : grey, indent, getItemName(pieceOfSuit(suit.id, suit.suit_pos[i])));
@@ -82,9 +82,14 @@ widgetSuitTip::widgetSuitTip(Widget& parent) : Composite(parent, "widgetSuitTip"
 void widgetSuitTip::updateSuitInfo(const SuitTipOptions& how) {
   options = how;
   List suits;
-  if (const auto item = getItemData(how.item_type); item && item->suit_idx) suits.push_back(item->suit_idx);
-  suits.insert(suits.end(), how.suitIds.begin(), how.suitIds.end());
-  std::erase_if(suits, [](i64 suit) { return !getSuitEquipAttr(suit); });
+  const auto add = [&](i64 suit) {
+    if (getSuitEquipAttr(suit) && !std::ranges::count(suits, suit)) suits.push_back(suit);
+  };
+  if (const auto item = getItemData(how.item_type)) {
+    add(item->suit_idx);
+    std::ranges::for_each(item->suit_types, add);
+  }
+  std::ranges::for_each(how.suitIds, add);
   ui.blocks.show(suits);
 }
 static void showSkill(const auto& block, const SuitTypeData& suit, bool isActive, bool isOutline) {
