@@ -24,6 +24,7 @@ std::vector<AlikeBosses> groupAlike(const List& all, bool byKind) {
 }
 /// The map's bosses as the rows of BossGroupData group them: those of rows with the same monster_level belong together.
 static std::vector<AlikeBosses> groupByRows(const BossMapData& map) {
+  if (map.monster_id) return groupAlike({map.monster_id});  // its only boss stands in no such row
   std::map<i64, AlikeBosses> levels;
   for (auto& row : getBossGroupDataById(map.suoyin_id))
     for (const i64 boss : row.monster_id) {
