@@ -63,7 +63,7 @@ struct VillaBoss {
   bool isLord() const { return !tail_str.empty(); }  // whether its killer wins the villa, and it leaves a box for every player
 };
 std::span<const VillaBoss> BOSS_KF_LIST();
-constexpr i64 villaBoxX = 79, villaBoxY = 95;  // the cell of the first boss's box
+constexpr i64 villaBoxX = 89, villaBoxY = 95;  // the cell of the first boss's box
 /// A boss for VIPs or for holders of a card, who can challenge it once a day.
 struct PrivilegeBoss {
   i64 monster_id;
