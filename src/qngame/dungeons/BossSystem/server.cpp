@@ -412,6 +412,11 @@ const UseItem wine{60021046, 60021047, [](Session& s, i64 sort) {
                      const i64 points = sort == 1 ? 20 : 60;
                      setModule(s, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA, moduleValue(s, MODULE_TYPE_BOSS_COMMON, BOSS_STAMINA) + points);
                    }};
+/// A scroll for one more challenge of high-drop bosses today. It doesn't count for those of members and card holders.
+const UseItem scroll{60021052, [](Session& s, i64) {
+                       setModule(s, MODULE_TYPE_HIGH_BOSS, HIGH_BOSS_MORE_USES,
+                                 moduleValue(s, MODULE_TYPE_HIGH_BOSS, HIGH_BOSS_MORE_USES) + 1);
+                     }};
 /// An item that gives a point of strength. Players get it for opening the chaos, and from the temple's boxes.
 const UseItem tokenOfTheRuins{AncientTasks::prize, [](Session& s, i64) {
                                 setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_STRENGTH,

@@ -574,6 +574,17 @@ TEST_F(Boss, furtherChallengesFollowTheDailyOnes) {
     EXPECT_TRUE(getHighBossCount(*getMapDataByMapId(highDropsForCardHolders)).left()) << "these bosses are counted separately";
   }
 }
+TEST_F(Boss, aScrollBringsAFurtherChallenge) {
+  login(Warrior, 300);
+  constexpr i64 highDropsForEverybody = 348, scroll = 60021052, noParameter = 0;
+  const auto left = [] { return getHighBossCount(*getMapDataByMapId(highDropsForEverybody)).left(); };
+  const i64 before = left();
+  Belongings(session()).give(scroll);
+  step(0.2);
+  send<c2s::use_item>(the<BagController>().getItemsById(scroll).front(), i64(1), noParameter);
+  step(0.2);
+  EXPECT_EQ(left(), before + 1);
+}
 
 TEST_F(Boss, staminaComesBackUpToThePlayersLimit) {
   login(Warrior, 300);

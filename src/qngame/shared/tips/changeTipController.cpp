@@ -24,7 +24,7 @@ bool isOf(std::span<const Family> families, i64 item_type) {
   return std::ranges::any_of(families, [&](auto& f) { return item_type >= f.first && item_type <= f.second; });
 }
 const KeptForLater potions{60015201, 60015202}, wine{60021046, 60021047}, wayHome{60021043}, healing{60021049};
-const KeptForLater strengthForRuins{60390021};
+const KeptForLater strengthForRuins{60390021}, challengeOfToday{60021052};
 const KeptForLater experience{60011101};           // works for an hour, which goes on while the player is away
 const KeptForLater heroPills{60014301, 60014304};  // only work at few levels, at which an icon offers them
 
