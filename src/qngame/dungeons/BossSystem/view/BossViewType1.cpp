@@ -48,8 +48,7 @@ class BossViewType1 : public BossMapSheet {
   BossViewType1(BossType kind, std::string background, GroundLook ground) : BossMapSheet(kind), series(seriesOf(kind)), ground(ground) {
     alignTabs();
     ui.mapNode->paint = [this](Brush& brush) {
-      const bool hasPicture = the<Pictures>().has(ui.imgBg->picture);  // an artist's picture of the realm
-      if (!hasPicture) land.draw(brush);
+      if (!hasPicture()) land.draw(brush);
     };
     on<Event::ModuleInfoChange, MODULE_TYPE_TJ_BOX_DAILY, &BossViewType1::onBoxes>();
     onClick<&BossViewType1::clickBox>(ui.boxItem.self);
@@ -76,6 +75,7 @@ class BossViewType1 : public BossMapSheet {
   }
 
  private:
+  bool hasPicture() const { return the<Pictures>().has(ui.imgBg->picture); }  // an artist's picture of the realm
   static i64 seriesOf(BossType kind) {
     if (kind == ZQBOSS) return WANTED_BY_MOUNTS;
     return kind == WINGBOSS ? WANTED_BY_WINGS : 0;
@@ -111,6 +111,7 @@ class BossViewType1 : public BossMapSheet {
   void placeBosses(i64 mapId) {
     const auto points = table<BossPosition>().group(mapId);
     while (markers.size() < points.size()) markers.push_back({makeMarker(), 0});
+    land.isAtLeft = hasPicture();
     land.show(mapId, ground);
     for (size_t i = 0; i < points.size(); ++i) {
       auto& [marker, boss] = markers[i];

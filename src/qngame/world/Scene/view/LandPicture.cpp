@@ -17,7 +17,7 @@ Rect LandPicture::area() const {
   const auto width = float(map->mapWidth * map->tileWidth);
   const auto height = float(map->mapHeight * map->tileHeight);
   const float scale = std::min(holder.width / width, holder.height / height);
-  return {(holder.width - width * scale) / 2, holder.height - height * scale, width * scale, height * scale};
+  return {isAtLeft ? 0 : (holder.width - width * scale) / 2, holder.height - height * scale, width * scale, height * scale};
 }
 Brush::Place LandPicture::placeOf(MapPoint at) const {
   const Rect all = area();

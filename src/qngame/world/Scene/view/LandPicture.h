@@ -10,6 +10,7 @@ class LandPicture {
  public:
   explicit LandPicture(Widget& holder) : holder(holder) {}
   void show(i64 mapId, GroundLook look);
+  bool isAtLeft = false;          // whether the land begins at the holder's left edge; otherwise it stands in the middle
   void draw(Brush& brush) const;  // for the holder's `paint`
   Brush::Place placeOf(MapPoint at) const;
   Brush::Place placeOf(MapCell cell) const;  // the cell's upper left corner
@@ -18,7 +19,7 @@ class LandPicture {
   void place(Widget& marker, MapCell cell) const;
 
  private:
-  Rect area() const;  // at the bottom of the holder
+  Rect area() const;
   Widget& holder;
   const MapConfigData* map = nullptr;
   i64 document = 0;  // the map's file
