@@ -145,15 +145,24 @@ TEST_F(Npcs, eventsCanBeJoinedWhileTheyAreHeld) {
   EXPECT_EQ(press<c2s::join_quiz>("activityPopupView"), "sent");
   EXPECT_FALSE(the<ViewManager>().isOpened("activityPopupView"));
 }
-TEST_F(Npcs, anEventWithoutARequestIsReported) {
+TEST_F(Npcs, anEventCanHaveARequestThatOnlyAnotherServerKnows) {
   constexpr i64 quiz = 2;
-  // the last column names the request that joins the event: none has the number 10500
+  constexpr MsgId foreign = 10500;
   the<ConfigManager>().replace("activeEnterDate",
                                "npcid:i\tdest1:s\tdest2:s\taward:l\tamount:l\ttitle:s\tviewName:s\tliveness_id:i?\tclient_id:i?\n"
                                "10334\t\t\t\t\t\t\t2\t10500\n");
   talkTo(quizHerald);
   beginEvent(quiz);
-  EXPECT_THROW(press<c2s::join_quiz>("activityPopupView"), Error);
+  std::set<MsgId> ids;
+  const auto transmit = the<Network>().transmit;
+  the<Network>().transmit = [&](const MessageInfo& info, Bytes bytes) {
+    ids.insert(info.id);
+    transmit(info, std::move(bytes));
+  };
+  press<c2s::join_quiz>("activityPopupView");
+  the<Network>().transmit = transmit;
+  EXPECT_TRUE(ids.contains(foreign));
+  step(0.3);
 }
 /// Players who are beaten in an event may choose to revive in the town, where they would sit idle. The game must lead them back to the
 /// field where they hunted before the event.

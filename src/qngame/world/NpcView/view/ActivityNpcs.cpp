@@ -1,3 +1,4 @@
+#include "core/data/config.h"
 #include "core/data/time.h"
 #include "core/ui/format.h"
 #include "core/ui/sample.h"
@@ -25,10 +26,16 @@ template <class M> bool sendIfIdIs(i64 id) {
 }
 /// Sends the request among M that has this id. Returns false if none has.
 template <class... M> bool sendOneOf(i64 id) { return (sendIfIdIs<M>(id) || ...); }
+/// Requests of events that only another server knows. Network refers to these objects after they have been sent, so they are kept.
+struct ForeignRequests {
+  std::map<i64, MessageInfo> byId;
+};
+/// Sends the request with this number. It has no fields.
 void join(i64 client_id) {
   using namespace c2s;
-  if (!sendOneOf<join_quiz, join_maya_event, join_diamond_feast, join_passion_points, join_night_battle>(client_id))
-    throw Error(text("activeEnterDate has the client_id %s: add its message to join() in ActivityNpcs.cpp", client_id));
+  if (sendOneOf<join_quiz, join_maya_event, join_diamond_feast, join_passion_points, join_night_battle>(client_id)) return;
+  const auto [at, isNew] = derived<ForeignRequests>().byId.try_emplace(client_id, MessageInfo{MsgId(client_id), "join_event", {}});
+  the<Network>().send(at->second, nullptr);
 }
 
 /// Describes an event, and has a button to join it. The texts come from a row of activeEnterDate.
