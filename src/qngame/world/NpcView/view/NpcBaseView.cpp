@@ -11,11 +11,17 @@ void NpcBaseView::begin(i64 npc, std::string_view title, std::string_view pictur
   ui.title->setPictureName(text("ui/title/%s.png", picture));
   ui.title->setText(std::string(title));
 }
+void NpcBaseView::beginTalk(i64 npc, std::string_view title) {
+  begin(npc, title);
+  ui.background->setPictureName("ui/jpg/commonBG/st_common_npc_bg.png");
+}
 Widget& NpcBaseView::add(std::string_view part) { return ui.items->add(ui.parts->child(part).clone()); }
 
 void NpcBaseView::addATitleItem(std::string_view heading) { add("titleItem").child("title_text").setText(std::string(heading)); }
-void NpcBaseView::addNameItem(std::string_view name) {
-  add("img_npc_name").child("rlab_desc").setText(text("<font align='center'>%s</font>", name));
+Widget& NpcBaseView::addNameItem(std::string_view name) {
+  Widget& plate = add("img_npc_name");
+  plate.child("rlab_desc").setText(text("<font align='center'>%s</font>", name));
+  return plate;
 }
 void NpcBaseView::addALabItem(std::string text) { add("desItem").setText(std::move(text)); }
 /// Adds a text in a frame, which is as high as the text needs.
@@ -72,6 +78,6 @@ void NpcBaseView::updateUI() {
   arrange(*ui.showList);
   const float height = std::clamp(ui.items->height + edges, lowest, highest);
   root().y = root().y + (root().height - height) / 2;
-  root().height = height;
+  root().height = ui.background->height = height;
   ui.showList->height = height - edges + glow;
 }

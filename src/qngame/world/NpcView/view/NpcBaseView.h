@@ -47,8 +47,10 @@ class NpcBaseView : public LocalView {
  protected:
   /// Clears the window and shows the NPC. The title is written as text if there is no picture of it.
   void begin(i64 npc, std::string_view title, std::string_view picture = "Npc_title");
+  /// The same for an NPC with whom players only talk: the owner may bring a background for these windows.
+  void beginTalk(i64 npc, std::string_view title);
   void addATitleItem(std::string_view heading);
-  void addNameItem(std::string_view name);
+  Widget& addNameItem(std::string_view name);
   void addALabItem(std::string text);
   void addNewAlable(std::string text);  // adds a text in a frame
   void addAwardItem(std::span<const i64> types, std::span<const i64> amounts);
@@ -62,7 +64,7 @@ class NpcBaseView : public LocalView {
 
  private:
   struct {
-    W figure, title, showList, items, parts;
+    W background, figure, title, showList, items, parts;
   } ui = bound();
   Widget& add(std::string_view part);
 };

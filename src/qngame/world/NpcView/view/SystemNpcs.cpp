@@ -19,7 +19,7 @@ class NpcDefaultView : public NpcBaseView {
   void updateView(const Open::NpcDefaultView& how) {
     const auto npc = getNpc(how.npcId);
     if (!npc) return close();
-    begin(how.npcId, "对  话");
+    beginTalk(how.npcId, "对  话");
     addNameItem(npc->name);
     addNullItem(8);
     addALabItem(text("<font align = 'center'>%s</font>", npc->chat));
@@ -36,7 +36,7 @@ class NpcFuncTL : public NpcBaseView {
  public:
   void updateView(const Open::NpcFuncTL& how) {
     const i64 stones = the<BagController>().getItemCount(NpcViewConst::dragonStone);
-    begin(how.npcId, getNpc(how.npcId)->name);
+    beginTalk(how.npcId, getNpc(how.npcId)->name);
     addATitleItem("规则说明");
     addALabItem(lang(482));
     addDefualBtn(
@@ -103,8 +103,8 @@ class shenyi_Npc : public NpcBaseView {
     using namespace NpcViewConst;
     const auto npc = getNpc(how.npcId);
     shownMeans = getMeans();
-    begin(how.npcId, "对  话");
-    addNameItem(npc->name);
+    beginTalk(how.npcId, "对  话");
+    addNameItem(npc->name).setPictureName("common_hxd22.png");
     addNullItem(8);
     addALabItem(text("<font align = 'center'>%s</font>", npc->chat.empty() ? "伸出手来，让老夫把把脉。" : npc->chat));
     if (how.npcId == homeDoctor) {
