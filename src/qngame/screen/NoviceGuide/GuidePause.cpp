@@ -17,12 +17,15 @@ GuidePause::GuidePause() {
   replies<&Me::onTask, &Me::onStop>(this);
 }
 void GuidePause::reset() {
-  isPaused = false;
+  setPaused(false);
   cachedState.reset();
   resumesAfter = {};
   later.stop();
 }
 
+void GuidePause::setPaused(bool on) {
+  if (std::exchange(isPaused, on) != on) dispatch(Event::GuidePauses{on});
+}
 bool GuidePause::isInDanger() const { return the<MainPlayData>().mapId != mainTown && !the<SceneController>().getAllMonstersVo().empty(); }
 /// Whether auto-battle must fight while the player reads, instead of standing still.
 bool GuidePause::mustFight() const {
@@ -36,7 +39,7 @@ void GuidePause::stopRoute(double stopTime) {
   auto& scene = the<SceneController>();
   auto& ai = the<AIController>();
   if (!isPaused || !cachedState) cachedState = ai.getPlan();
-  isPaused = true;
+  setPaused(true);
   if (mustFight()) {
     ai.setAIState(AI_STATA_KILLLMONSTER);
   } else if (!ai.isNoAI()) {
@@ -50,7 +53,8 @@ void GuidePause::stopRoute(double stopTime) {
 /// Ends the pause. Returns what auto-battle shall do now, if anything: what it did before the pause, or a hunt that the player has begun on
 /// another map since.
 std::optional<AIStata> GuidePause::endPause() {
-  const bool wasPaused = std::exchange(isPaused, false);
+  const bool wasPaused = isPaused;
+  setPaused(false);
   const auto before = std::exchange(cachedState, {});
   resumesAfter = {};
   const bool hasChangedMap = wasPaused && !before;  // onMap() empties cachedState on another map

@@ -32,6 +32,7 @@ class GuidePause : public BaseController {
   void handInTaskAfterLoot();
   bool mustFight() const;
   std::optional<AIStata> endPause();
+  void setPaused(bool on);
   bool isPaused = false;
   std::optional<AIStata> cachedState;  // what auto-battle did before the pause, unless the player has gone to another map since
   i64 map = 0;                         // the player's current map

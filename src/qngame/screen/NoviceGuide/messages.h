@@ -8,6 +8,12 @@ enum RedPacket : int { RED_PACKET_OFFERED = 1, RED_PACKET_TAKEN };  // values of
 
 constexpr HudButton BUTTON_WFYG{8};  // opens the book that announces the next systems
 
+namespace Event {
+struct GuidePauses {  // auto-battle begins or ends a pause in which the player reads what a guide shows
+  bool on = false;
+};
+}  // namespace Event
+
 namespace Open {
 struct guide_force_open {  // a system has opened
   i64 notice = 0;          // 0: the first one that the player hasn't seen

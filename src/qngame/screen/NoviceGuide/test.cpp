@@ -354,11 +354,14 @@ TEST_F(Guides, autoBattleInTheTownGoesOnAfterAPause) {
   step(0.5);
   auto& ai = the<AIController>();
   ai.setAIState(AI_STATA_KILLLMONSTER);
+  const Widget& goal = widget("HudMainTaskView", "des");
   pause.stopRoute();
   EXPECT_TRUE(pause.isGuidingNovice());
   EXPECT_TRUE(ai.isNoAI());
+  EXPECT_FALSE(goal.visible) << "the guide asks for the player's attention";
   pause.startToDoTask();
   EXPECT_FALSE(pause.isGuidingNovice());
+  EXPECT_TRUE(goal.visible);
   EXPECT_EQ(ai.getAIStata(), AI_STATA_KILLLMONSTER);
 
   pause.stopRoute();

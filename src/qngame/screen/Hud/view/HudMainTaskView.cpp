@@ -2,6 +2,7 @@
 #include "qngame/dungeons/WZZL/WZZLController.h"
 #include "qngame/growth/ZhuanSheng/Turn.h"
 #include "qngame/screen/NoviceGuide/GuidePause.h"
+#include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/EquipController.h"
@@ -16,10 +17,11 @@ class HudMainTaskView : public BaseView {
   struct {
     W task, name, des, road;
   } ui = bound();
+  bool isFolded = false;
 
  public:
   HudMainTaskView() {
-    listen<&HudMainTaskView::onTask, &HudMainTaskView::onIdle, &HudMainTaskView::onPlayer>();
+    listen<&HudMainTaskView::onTask, &HudMainTaskView::onIdle, &HudMainTaskView::onPlayer, &HudMainTaskView::onGuide>();
     onClick<&HudMainTaskView::go>(ui.task);
     static constexpr std::string_view toLordRoad = "@use,3,15,1";
     ui.road->clicked = [] { TransportUtil::split_event_by_str(toLordRoad); };
@@ -38,7 +40,7 @@ class HudMainTaskView : public BaseView {
     ui.task->flash(canMakeTurn);  // for a player who has been hunting for a level, and has reached it
     std::string words = whatToDo(id, *task, req, isDone, hurdle);
     const bool hasOwnGoal = !req.des.empty();  // otherwise whatToDo() has taken the task's description as the goal
-    const bool hasRoom = !ui.road->visible;
+    const bool hasRoom = the<WZZLController>().getTaskLine().empty();
     if (hasOwnGoal && hurdle.met() && hasRoom) words += text("<br/><font color=#c8af97>%s</font>", task->des);
     ui.des->setText(words);
   }
@@ -53,6 +55,14 @@ class HudMainTaskView : public BaseView {
     return goal;
   }
   void onTask(const Event::TaskChange&) { updateView(); }
+  /// While a guide has something to say, only the task's name shows. A touch on it still leads on.
+  void onGuide(const Event::GuidePauses& pause) {
+    constexpr float folded = 36;
+    isFolded = pause.on;
+    ui.des->setVisible(!isFolded);
+    ui.task->setSize(ui.task->width, isFolded ? folded : float(root().height));
+    showRoad();
+  }
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (e.key == ROLEATTRIB_LEVEL || e.key == ROLEATTRIB_METEM_LEVEL || e.key == ROLEATTRIB_COMBAT_POWER) updateView();
   }
@@ -75,7 +85,7 @@ class HudMainTaskView : public BaseView {
   static Demand hurdleFor(const TaskReq& req) { return req.type == TASK_TURN ? hurdleOf(nextTurn()) : Demand(); }
   void showRoad() {
     const auto task = the<WZZLController>().getTaskLine();
-    ui.road->setVisible(!task.empty());
+    ui.road->setVisible(!task.empty() && !isFolded);
     ui.road->setText(text("<font color=#f0cf7e>王者</font> %s", task));
   }
   static void showWaysToNextTurn() { the<ViewManager>().openNow("zhuanshengTip"); }  // such as sources of experience
