@@ -9,6 +9,7 @@ struct Device {
   bool isAndroid() const { return platform == Android; }
   bool isIos() const { return platform == Ios; }
   bool isWin32() const { return platform == Windows; }
+  float notch = 0;             // the width that a phone's notch takes at the left edge, in pixels of the layouts
   bool isUnderReview = false;  // whether the store is still reviewing this build; only on iOS
   bool isPhone() const { return isAndroid() || isIos(); }
   i64 devOS() const { return isIos() ? 2 : 1; }  // the number by which servers know the system

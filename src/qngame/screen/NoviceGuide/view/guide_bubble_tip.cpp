@@ -2,6 +2,7 @@
 #include "qngame/screen/NoviceGuide/NoviceController.h"
 #include "qngame/screen/NoviceGuide/SystemNotices.h"
 #include "qngame/screen/NoviceGuide/messages.h"
+#include "qngame/screen/NoviceGuide/view/notch.h"
 #include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -14,7 +15,10 @@ class guide_bubble_tip : public BaseView {
   Notice notice;
 
  public:
-  guide_bubble_tip() { onClick<&guide_bubble_tip::go>(ui.bg); }
+  guide_bubble_tip() {
+    onClick<&guide_bubble_tip::go>(ui.bg);
+    makeRoomForNotch(*ui.bg);
+  }
   void updateView(const Open::guide_bubble_tip& how) {
     notice = how.notice ? table<OpenSystemNotice>().find(how.notice) : the<SystemNotices>().getBubbleTipCfg();
     if (notice) ui.s_tip->setText(text("您的%s可以激活了", notice->name));

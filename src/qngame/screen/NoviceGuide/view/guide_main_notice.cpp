@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/screen/NoviceGuide/SystemNotices.h"
 #include "qngame/screen/NoviceGuide/messages.h"
+#include "qngame/screen/NoviceGuide/view/notch.h"
 #include "qngame/shared/tips/view/quiet.h"
 
 namespace {
@@ -18,6 +19,7 @@ class guide_main_notice : public BaseView {
     listen<&guide_main_notice::onPlayer, &guide_main_notice::onHero, &guide_main_notice::onModule, &guide_main_notice::onDay>();
     onClick<&guide_main_notice::showAll>(ui.viewBase);
     the<RedDotManager>().showRedDot(openingBadge, ui.bgimg);
+    makeRoomForNotch(*ui.viewBase);
   }
   void updateView() {
     const PlayerProgress who = the<SystemNotices>().playersProgress();
