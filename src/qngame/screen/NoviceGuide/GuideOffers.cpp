@@ -1,6 +1,7 @@
 #include "qngame/screen/NoviceGuide/GuideOffers.h"
 
 #include "core/data/gamedata.h"
+#include "qngame/screen/Bubbles/VipActiveController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -29,7 +30,7 @@ void GuideOffers::showBSSYTipView(bool show) {
   feast.wanted = show;
   feast.shown = show && TransportUtil::is_open_sys({SYS_ACTIVITY, 1}) && the<GameData>().getServerStartDayWithZone() <= week;
   if (feast.shown)
-    ask(Ask::openADView{BUTTON_KFHD});
+    the<VipActiveController>().resultShowADLogic(BUTTON_KFHD);
   else
     ask(Ask::closeADView{BUTTON_KFHD});
 }

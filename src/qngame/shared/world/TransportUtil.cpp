@@ -58,9 +58,10 @@ struct Guest {
   int system;
   SysId place;
 };
-const std::array guests{Guest{SYS_TREASURE, {SYS_TLBY}}, Guest{SYS_PRACTICE_ROOM, {SYS_CHALLENGE, 3}},
+const std::array guests{Guest{SYS_TREASURE, {SYS_TLBY}},         Guest{SYS_PRACTICE_ROOM, {SYS_CHALLENGE, 3}},
                         Guest{SYS_FESTIVAL_2, {SYS_FESTIVAL_1}}, Guest{SYS_FESTIVAL_3, {SYS_FESTIVAL_1}},
-                        Guest{SYS_SHACHENG, {SYS_LCZB}}};  // both names mean the same siege
+                        Guest{SYS_SHACHENG, {SYS_LCZB}},     // both names mean the same siege
+                        Guest{189, {SYS_LEGEND_EQUIP, 1}}};  // another number of the player's god equipment: @use,3,18901,2 is the armour
 /// The gates of a system. One that has its place in another's window opens when both are open, so these are the gates of the later one.
 Gates gatesOf(const SysId& parts) {
   Gates own = gateAndThoseAbove(parts);

@@ -41,7 +41,12 @@ class OfferView : public BaseView {
     TransportUtil::split_event_by_str(offer.command);
   }
 };
-constexpr std::string_view firstPayment = "@use,3,69", sponsorship = "@use,3,81", godEquipment = "@use,3,18,1,1";  // windows
+constexpr std::string_view firstPayment = "@use,3,69", godArmour = "@use,3,18901,2";  // windows
+/// The command of a row of JumplinkData, where the owner can change it.
+std::string_view commandOf(i64 link) {
+  const auto row = TransportUtil::linkOf(link);
+  return row ? row->jump_id : std::string_view();
+}
 constexpr ViewRow bubble{
     .order = UI_ORDER_MAIN + 1, .style = Style::None, .comes = Comes::Beside, .stays = offerStays, .allwayAlive = true, .isSilent = silent};
 constexpr ViewRow popup{.order = UI_ORDER_OFFER, .comes = Comes::InTurn, .stays = offerStays, .allwayAlive = true};
@@ -60,7 +65,8 @@ struct guide_bossSY_view : OfferView {
   guide_bossSY_view() : OfferView({"tipNode1", "@use,3,35,4"}) {}
 };
 const View<guide_bossSY_view> feast{bubble};
-const Promotion ofFeast{BUTTON_KFHD, "guide_bossSY_view", 2, [] { return the<GuideOffers>().checkGuideBSSYShow(); }};
+constexpr i64 besideAll = 0;  // behind the bubble for the first payment, this one might never come
+const Promotion ofFeast{BUTTON_KFHD, "guide_bossSY_view", besideAll, [] { return the<GuideOffers>().checkGuideBSSYShow(); }};
 
 /// The bubble for the bosses across servers.
 struct guide_sgboss_view : OfferView {
@@ -76,10 +82,11 @@ class guide_ssz_view : public OfferView {
   } ui = bound();
 
  public:
-  guide_ssz_view() : OfferView({"tipNode1", godEquipment}) {
-    constexpr i64 godArmour = 11022011, godWeapon = 11011010;
-    addRoleShowOnView(ui.item, {.bodyId = lookOf(godArmour), .weaponId = lookOf(godWeapon), .sex = the<MainPlayData>().sex});
+  guide_ssz_view() : OfferView({"tipNode1", godArmour}) {
+    constexpr i64 armour = 11022011, weapon = 11011010;
+    addRoleShowOnView(ui.item, {.bodyId = lookOf(armour), .weaponId = lookOf(weapon), .sex = the<MainPlayData>().sex});
   }
+  Widget* getIcon() override { return ask(Ask::getRSystemBtn{BUTTON_SHENZHUANG}); }
   void onClose() override { the<GuideOffers>().isGodSuitSeen = true; }  // otherwise the bubble would come again with each new level
 };
 const View<guide_ssz_view> godSuit{bubble};
@@ -137,14 +144,14 @@ const View<guide_xsty_tip> trialWeapon{popup};
 
 /// Shows a figure in legendary equipment; a touch leads to where it is made.
 class guide_cssj_view : public OfferView {
-  static constexpr std::string_view toLegendaryEquipment = "@use,3,18,1";
+  static constexpr i64 toLegendaryEquipment = 18000001;
   static constexpr i64 armour = 11021011, weapon = 11011010, dragonMark = 20010050;
   struct {
     W effectNode;
   } ui = bound();
 
  public:
-  guide_cssj_view() : OfferView({.widget = "imgBG", .command = toLegendaryEquipment, .closes = false}) {
+  guide_cssj_view() : OfferView({.widget = "imgBG", .command = commandOf(toLegendaryEquipment), .closes = false}) {
     addRoleShowOnView(ui.effectNode, {.bodyId = lookOf(armour),
                                       .weaponId = lookOf(weapon),
                                       .longwenId = getItemData(dragonMark)->animation,
@@ -200,12 +207,13 @@ class guide_byhy_get_tip : public BaseView {
 const View<guide_byhy_get_tip> trialBegins{popup};
 
 class guide_byhy_lost_tip : public OfferView {
+  static constexpr i64 toSponsorship = 81000003;
   struct {
     AwardList awardList;
   } ui = bound();
 
  public:
-  guide_byhy_lost_tip() : OfferView({"btnGoto", sponsorship}) {}
+  guide_byhy_lost_tip() : OfferView({"btnGoto", commandOf(toSponsorship)}) {}
   void updateView() { ui.awardList.show(itemsOf(getSponsorshipTier(1).awards())); }
 };
 const View<guide_byhy_lost_tip> trialEnds{popup};

@@ -1,6 +1,8 @@
+#include "core/data/config.h"
 #include "core/data/gamedata.h"
 #include "core/run/controller.h"
 #include "core/sdk/sdkutil.h"
+#include "platform/draw/pictures.h"
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/contests/LCZB/LCZBConst.h"
 #include "qngame/events/Topic/CityQuiz.h"
@@ -116,6 +118,10 @@ void EventInvitations::showActiveNoticeView(const Activity* held, bool begun, bo
   if (!isAway) open(Open::guide_force_active{unanswered});  // otherwise onMap() opens it when the player is back
 }
 
+struct InvitationPictures {
+  i64 id;
+  std::string_view picture, title;
+};
 /// Announces that an event has begun; a button leads to it. It closes by itself, after some seconds or when the event ends.
 class guide_force_active : public BaseView {
   struct {
@@ -141,9 +147,10 @@ class guide_force_active : public BaseView {
     the<EventInvitations>().setGuidingAct(true);       // notes that the invitation is open
     const ActivityShowData& row = *activity->row;
     left = row.show_time.value_or(30);
-    ui.img_icon->setPictureName(text("ui/jpg/rchd/rchd_%s.jpg", row.liveness_id));
+    const auto own = table<InvitationPictures>().find(row.liveness_id);
+    ui.img_icon->setPictureName(pictureOf(row.liveness_id, own));
     ui.img_word->setText("限时活动");
-    ui.img_word->lettering = "huoDong_smallTitle1.png";
+    ui.img_word->lettering = std::string(own ? own->title : "huoDong_smallTitle1.png");
     ui.lab_word->setText(std::string(row.name));
     showTime();
     second = everySecondShown([this] { passSecond(); });
@@ -155,6 +162,12 @@ class guide_force_active : public BaseView {
   void onClose() override { the<EventInvitations>().setGuidingAct(false); }
 
  private:
+  static std::string pictureOf(i64 event, Found<InvitationPictures> own) {
+    const std::string folder = "ui/jpg/rchd/", ofAll = folder + "rchd_xsBigBg14.jpg";
+    const auto wanted = folder + (own ? std::string(own->picture) : text("rchd_%s.jpg", event));
+    auto& files = the<Pictures>();
+    return !files.has(wanted) && files.has(ofAll) ? ofAll : wanted;
+  }
   void showTime() { ui.btn->setText((*activity)->show_state == CountsDown ? text("前往(%ss)", left) : "前往"); }
   void passSecond() {
     --left;

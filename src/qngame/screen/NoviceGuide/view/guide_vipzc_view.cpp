@@ -16,6 +16,7 @@ namespace {
 struct Pair {
   FightStage& scene;
   i64 warrior, beast;
+  W place;  // where they fight
 };
 /// A short fight that shows what a gift is good for, in steps of equal length.
 struct Demonstration {
@@ -32,6 +33,8 @@ void resist(const Pair& pair, i64 beat) {
 void strike(const Pair& pair, i64) {
   pair.scene.say(pair.beast, "-65000", Color::RED);
   pair.scene.doAttack(pair.warrior);
+  constexpr int blow = 10000106;
+  pair.place->effect(blow);
 }
 /// The warrior doesn't strike back. At first, both only stand there.
 void letBeastAttack(const Pair& pair, i64 step) {
@@ -104,7 +107,7 @@ class guide_vipzc_view : public BaseView {
     constexpr i64 clothes = 1021691, weapon = 1011650, boar = 3112;
     constexpr float floor = -38, size = 0.55f;  // floor: low enough that the figures stand below the title; size: their scale
     auto& scene = ui.fightContainer->own<FightStage>();
-    if (scene.has(warrior)) return {scene, warrior, beast};
+    if (scene.has(warrior)) return {scene, warrior, beast, ui.fightContainer};
     const i64 sex = std::max<i64>(1, the<MainPlayData>().look % 10);
     warrior = scene.add({.body = lookOfClothes(getItemData(clothes)->animation, sex),
                          .weapon = getItemData(weapon)->animation,
@@ -113,7 +116,7 @@ class guide_vipzc_view : public BaseView {
                          .direction = DIRECTION_RIGHT,
                          .scale = size});
     beast = scene.add({.body = boar, .x = 190, .y = floor, .direction = DIRECTION_LEFT, .scale = size});
-    return {scene, warrior, beast};
+    return {scene, warrior, beast, ui.fightContainer};
   }
   /// Once the player has bought the gift, the bubble shows the next one.
   void onFacts(const Event::FactsChange&) {
