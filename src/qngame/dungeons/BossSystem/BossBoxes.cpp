@@ -15,7 +15,7 @@ using Me = BossSystemController;
 // --- new maps
 
 void Me::openMapOpenView(i64 mapId) {
-  if (mapId) open(Open::MapOpenView{mapId});
+  if (mapId) open(Open::MapOpenView{mapId, ++state.newMapsAnnounced});
 }
 void Me::checkShowMapOpen(RoleAttribute attribute) {
   // The announcement leads to the boss hall. While the hall is closed, the announcement waits for the player's next turn or realm.

@@ -98,7 +98,8 @@ class BossSystemController : public BaseController {
   i64 getRebornCostTZL(i64 mapId) const;      // how many challenge tokens it takes to revive the map's first boss
 
   // new maps
-  void openMapOpenView(i64 mapId);
+  void openMapOpenView(i64 mapId);                                    // in place of earlier ones that still wait for their turn
+  i64 getNewMapsAnnounced() const { return state.newMapsAnnounced; }  // how many since the login
 
   // the dragon villa, and the boxes of its bosses; n is the boss's place in the villa's list, from 1
   bool isVillaBossAlive(const BossSystemConst::VillaBoss& boss) const;
@@ -163,6 +164,7 @@ class BossSystemController : public BaseController {
     std::map<i64, std::set<i64>> red;            // bosses that wait for the player, by kind
     std::set<BossType> changed;                  // kinds whose notices have to be judged again
     Timer ownBossBack;                           // runs until the next personal boss is back
+    i64 newMapsAnnounced = 0;                    // how many new maps were announced
     bool mapsReady = false;                      // whether the server has sent which maps were announced
     std::map<i64, std::vector<CampRank>> ranks;  // by map
     i64 publicBoss = 0;                          // the public boss of the player's camp; 0: not known yet

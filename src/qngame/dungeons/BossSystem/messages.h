@@ -172,6 +172,7 @@ struct SDRankChange {         // the ranks at a public boss have changed
 namespace Open {
 struct MapOpenView {  // announces a new boss map
   i64 mapId = 0;
+  i64 number = 0;  // of the announcement since the login; 0: it was opened in another way
 };
 struct TipGBBoss {  // announces that a high-drop boss is back
   i64 monster_id = 0;

@@ -264,10 +264,10 @@ i64 x_wings_map_2_index(i64 mapId) {
 
 std::span<const MapOpening> MAP_OPEN_DATA() {
   static constexpr MapOpening maps[] = {
+      {.attribute = ROLEATTRIB_METEM_LEVEL, .key = 4, .level = 1, .mapId = 1001, .minDay = 1, .maxDay = 7},
       {.attribute = ROLEATTRIB_METEM_LEVEL, .key = 1, .level = 6, .mapId = 753},
       {.attribute = ROLEATTRIB_METEM_LEVEL, .key = 2, .level = 11, .mapId = 801, .minDay = 3},
       {.attribute = ROLEATTRIB_METEM_LEVEL, .key = 3, .level = 14, .mapId = 901, .minDay = 5},
-      {.attribute = ROLEATTRIB_METEM_LEVEL, .key = 4, .level = 1, .mapId = 1001, .minDay = 1, .maxDay = 7},
       {.attribute = ROLEATTRIB_JINGJIE_LEVEL, .key = 5, .level = 1, .mapId = 268},
       {.attribute = ROLEATTRIB_JINGJIE_LEVEL, .key = 6, .level = 4, .mapId = 269}};
   return maps;

@@ -122,5 +122,5 @@ struct MapOpening {
   i64 level, mapId;
   i64 minDay = 0, maxDay = 0;  // the first and the last day of the server on which it is announced; 0: no limit
 };
-std::span<const MapOpening> MAP_OPEN_DATA();
+std::span<const MapOpening> MAP_OPEN_DATA();  // of several that are announced at once, the player sees the last
 }  // namespace BossSystemConst

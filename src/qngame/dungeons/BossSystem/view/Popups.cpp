@@ -1,7 +1,6 @@
 #include "core/ui/sample.h"
 #include "qngame/dungeons/BossSystem/view/BossBase.h"
 #include "qngame/growth/JingJie/Breakthrough.h"
-#include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/view/MapPopup.h"
 #include "qngame/shared/tips/view/quiet.h"
@@ -27,24 +26,15 @@ std::string requirementOf(const BossMapData& map) {
   }
 }
 
-/// Whether a map for a higher level has been announced meanwhile, by its own popup.
-bool isOutdated(i64 mapId) {
-  const auto maps = BossSystemConst::MAP_OPEN_DATA();
-  const auto old = std::ranges::find(maps, mapId, &BossSystemConst::MapOpening::mapId);
-  return old != maps.end() && std::ranges::any_of(maps, [&](auto& map) {
-           return map.attribute == old->attribute && map.level > old->level &&
-                  the<setController>().getSetModuleValue(MODULE_TYPE_MAPOPEN, map.key) == 1;
-         });
-}
-
 /// Announces a boss map whose level the player has just reached.
 class MapOpenView : public MapPopup {
   Found<BossMapData> map;
 
  public:
   void updateView(const Open::MapOpenView& how) {
-    // The player may have gone there while the popup waited.
-    if (the<MainPlayData>().mapId == how.mapId || isOutdated(how.mapId)) return close();
+    // While the popup waited, the player may have gone there, or another map may have been announced.
+    const bool isOutdated = how.number && how.number < the<BossSystemController>().getNewMapsAnnounced();
+    if (the<MainPlayData>().mapId == how.mapId || isOutdated) return close();
     map = getMapDataByMapId(how.mapId);
     const auto scene = getScene(how.mapId);
     showMap(how.mapId, scene ? text("map/%s/map.jpg", scene->mapdoc) : "", map ? requirementOf(*map) : "", dropsOn(how.mapId));
