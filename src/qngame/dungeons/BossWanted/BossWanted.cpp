@@ -22,10 +22,12 @@ const std::vector<WantedBoss>& getWantedBosses() {
   struct Wanted {
     std::vector<WantedBoss> bosses;
     Wanted() {
+      i64 number = 0;
       for (auto& group : wantedGroups()) {
-        if (std::ssize(group.looks) != bossesOfGroup)
-          throw Error(text("BossWanted.table: the group %s must have %s looks", group.name, bossesOfGroup));
-        for (i64 look : group.looks) bosses.push_back({.id = std::ssize(bosses) + 1, .look = look});
+        ++number;
+        if (group.looks.empty())  // its award would be free
+          throw Error(text("BossWanted.table: the group %s has no looks", group.name));
+        for (i64 look : group.looks) bosses.push_back({.id = std::ssize(bosses) + 1, .group = number, .look = look});
       }
       findMonsters(bosses);
     }
@@ -38,8 +40,8 @@ i64 wantedIdOf(i64 look) {
   return boss == all.end() ? 0 : boss->id;
 }
 std::span<const WantedBoss> bossesOf(i64 group) {
-  const std::span all(getWantedBosses());
-  return all.subspan(size_t((group - 1) * bossesOfGroup), bossesOfGroup);
+  const auto found = std::ranges::equal_range(getWantedBosses(), group, {}, &WantedBoss::group);
+  return {found.begin(), found.end()};
 }
 const WantedGroup& getWantedGroup(i64 group) { return nth(wantedGroups(), group); }
 

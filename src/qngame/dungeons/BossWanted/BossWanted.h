@@ -10,13 +10,12 @@
 /// A wanted boss is identified by its look: all monsters with this look and a first_kill count as one boss. BossWanted.table lists the
 /// looks.
 struct WantedBoss {
-  i64 id = 0, look = 0, monster = 0, level = 0;  // id: from 1; monster and level: the lowest monster with this look
+  i64 id = 0, group = 0;                 // both count from 1
+  i64 look = 0, monster = 0, level = 0;  // monster and level: the lowest monster with this look
   bool isSame(const WantedBoss& o) const { return id == o.id; }
 };
 const std::vector<WantedBoss>& getWantedBosses();  // sorted by id
 i64 wantedIdOf(i64 look);                          // 0 if no wanted boss has this look
-constexpr i64 bossesOfGroup = 4;
-constexpr i64 groupOf(i64 boss) { return (boss - 1) / bossesOfGroup + 1; }  // groups count from 1
 std::span<const WantedBoss> bossesOf(i64 group);
 struct WantedGroup {
   std::string name;

@@ -1,7 +1,7 @@
 #include "localserver/additions.h"
 #include "localserver/bosses.h"
 #include "localserver/modules.h"
-#include "platform/os/files.h"
+#include "othertables.h"
 #include "playing.h"
 #include "qngame/dungeons/BossWanted/BossWantedController.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -54,6 +54,17 @@ TEST_F(Wanted, aNewBossKeepsFormerKillsInPlace) {
   EXPECT_TRUE(ask(Ask::getBossProgress{getMonster(newBoss)->look}))
       << "a boss that isn't on the list counts as killed; otherwise the main screen would point to it for ever";
   for (auto& boss : bossesOf(1)) EXPECT_EQ(isWantedKilled(myself(), boss.id), boss.look == killed.look) << boss.look;
+}
+TEST_F(Wanted, groupsNeedNotBeOfOneSize) {
+  ASSERT_TRUE(changeTable("BossWanted.table", "3045, 3035}", "3045}"));
+  login(Warrior, 300);
+  const i64 last = getWantedBosses().back().group;
+  const auto group = bossesOf(last);
+  ASSERT_EQ(group.size(), 3u);
+  kill(group.front().monster);
+  EXPECT_EQ(nth(WantedList(myself()).groups, last), Claim::Locked);
+  for (auto& boss : group.subspan(1)) kill(boss.monster);
+  EXPECT_EQ(nth(WantedList(myself()).groups, last), Claim::Ready);
 }
 TEST_F(Wanted, theListLeadsToPagesThatNameTheBoss) {
   getServer().calendar.openDay = 20;

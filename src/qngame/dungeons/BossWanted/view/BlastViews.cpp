@@ -185,7 +185,7 @@ class BossWantedView : public FactsView<WantedList> {
       const auto monster = getMonster(boss.monster);
       const bool isKilled = nth(shown().killed, boss.id);
       row.name->setText(text("%s(%s级)", monster->name, monster->level));
-      row.title->setText(getWantedGroup(groupOf(boss.id)).name);
+      row.title->setText(getWantedGroup(boss.group).name);
       row.look->setPictureName(getMonsterBigIcon(boss.monster));
       row.flag->setVisible(isKilled);
       row.flag1->setVisible(!isKilled);
