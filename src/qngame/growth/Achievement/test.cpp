@@ -109,6 +109,7 @@ TEST_F(Achieving, onlySurplusPointsAreTakenBack) {
     ofStages += row.prize_num[0];
   }
   give(achievementPoint, ofStages);
+  closePopups();
   click("HudMainTaskView", "task");
   step(0.5);
   const i64 earned = points();
@@ -180,6 +181,19 @@ TEST_F(Achieving, eachReachedStageIsClaimedOnce) {
   EXPECT_EQ(myself().numbers(MODULE_TYPE_ACHIEVEMENT_TASK)[floors], 2);
   EXPECT_EQ(AchievementPoints(myself()).points, points + first->prize_num[0] + second->prize_num[0]);
   EXPECT_EQ(myself().numbers(MODULE_TYPE_LEGEND_TASK)[floors], 0);  // the prestige prize for the same floors is claimed separately
+}
+/// Special achievements have no button: their whole row can be pressed.
+TEST_F(Achieving, prizeOfASpecialAchievementIsTakenByItsRow) {
+  begin();
+  constexpr i64 chapter = 6, lostFights = 604, goal = 331;
+  setModule(session(), MODULE_TYPE_ACHIEVEMENT, goal, 100);
+  step(0.2);
+  open(Open::AchievementTarget{chapter});
+  ASSERT_TRUE(widget("AchievementTarget", "listSpTask.0").flashing);
+  click("AchievementTarget", "listSpTask.0");
+  step(0.2);
+  EXPECT_EQ(myself().numbers(MODULE_TYPE_ACHIEVEMENT_TASK)[lostFights], 1);
+  EXPECT_FALSE(widget("AchievementTarget", "listSpTask.0").flashing);
 }
 TEST_F(Achieving, linkOfAGoalClosesTheWindowsOfAchievements) {
   begin();

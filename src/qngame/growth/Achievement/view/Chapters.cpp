@@ -88,24 +88,33 @@ class AchievementTarget : public BaseView {
     W title, desc, btnEnter, isReach;
     AwardList awards;
   };
+  struct SpecialEntry {  // has no button: the row itself flashes and can be pressed
+    W self, title, desc, isReach;
+    AwardList awards;
+  };
   struct Menu {
-    W name;
+    W back, select, name;
   };
   struct {
     W btnGetAll, titleDesc, titleImg, img5, total;
     RowList<Menu, i64> menuList;
     RowList<Entry, AchievementEntry> listTask;
+    RowList<SpecialEntry, AchievementEntry> listSpTask;
   } ui = bound();
 
  public:
   AchievementTarget() {
     listen<&AchievementTarget::onChange>();
+    ui.menuList.onHeight([](i64 chapter) { return 60 + gapAbove(chapter); });
     ui.menuList.onDraw([](Menu& row, i64 chapter) {
+      for (W part : {row.back, row.select}) part->setPosition(0, gapAbove(chapter));
+      row.name->setPosition(0, gapAbove(chapter) + 16);
       row.name->setText(std::string(nth(chapters, chapter).name));
       row.name->redDot = the<AchievementController>().hasPrize(chapter);
     });
     ui.menuList.onSelect([this](i64 chapter) { showChapter(chapter); });
     ui.listTask.onDraw([this](Entry& row, const AchievementEntry& entry) { draw(row, entry); });
+    ui.listSpTask.onDraw([this](SpecialEntry& row, const AchievementEntry& entry) { drawSpecial(row, entry); });
     onClick<&AchievementTarget::takeAll>(ui.btnGetAll);
   }
   void updateView(const Open::AchievementTarget& how) {
@@ -120,6 +129,8 @@ class AchievementTarget : public BaseView {
   }
 
  private:
+  /// Special chapters stand apart from the others.
+  static float gapAbove(i64 chapter) { return nth(chapters, chapter).isSpecial ? 40.f : 0.f; }
   i64 getChapter() const { return *ui.menuList.selected(); }
   void onChange(const Event::FactsChange&) {
     ui.menuList.redraw();
@@ -132,8 +143,11 @@ class AchievementTarget : public BaseView {
     ui.titleImg->setPictureName(std::string(c.title));
     ui.titleImg->setText(std::string(c.name));
     ui.img5->setPictureName(std::string(c.prize));
+    ui.listTask->setVisible(!c.isSpecial);
+    ui.listSpTask->setVisible(c.isSpecial);
     showEntries(chapter);
     ui.listTask.scrollTo(0);
+    ui.listSpTask.scrollTo(0);
   }
   void showEntries(i64 chapter) {
     ui.total->setText(text("已完成目标：%s/%s", nth(AchievementPoints(myself()).reached, chapter), getChapterTaskNum(myself(), chapter)));
@@ -142,7 +156,10 @@ class AchievementTarget : public BaseView {
     const bool hasPrize = std::ranges::count(entries, CANGET, &AchievementEntry::state) > 0;
     ui.btnGetAll->grey = !hasPrize;
     ui.btnGetAll->flash(hasPrize);  // the claimable prizes may be far down the list
-    ui.listTask.show(std::move(entries));
+    if (nth(chapters, chapter).isSpecial)
+      ui.listSpTask.show(std::move(entries));
+    else
+      ui.listTask.show(std::move(entries));
     ui.btnGetAll->wake();  // the list has changed, so the button needn't wait for an answer any longer
   }
   /// The attributes that a stage gives, two in each line, as the row has room for three lines.
@@ -169,26 +186,37 @@ class AchievementTarget : public BaseView {
     return attributesOf(*entry.goal, colour) + Color::getColorTxt(colour, isReached ? entry.goal->task_desc : "完成条件：未知");
   }
   void draw(Entry& row, const AchievementEntry& entry) {
+    drawGoal(row, entry);
+    row.desc->setText(describe(entry));
+    row.btnEnter->setText(entry.state == CANGET ? "领取奖励" : "前  往");
+    row.btnEnter->setVisible(setUpPress(row.btnEnter, entry));
+  }
+  void drawSpecial(SpecialEntry& row, const AchievementEntry& entry) {
+    drawGoal(row, entry);
+    row.desc->setText(describeSpecial(entry));
+    setUpPress(row.self, entry);
+  }
+  void drawGoal(auto& row, const AchievementEntry& entry) const {
     const auto* goal = entry.goal;
     row.title->setText(
         text("%s·%s", nth(table<ChapTerData>().group(getChapter()), entry.index + 1).title_desc, toChineseNumber(goal->stage)));
     auto prizes = itemsOf(goal->prize_type, goal->prize_num);
     prizes.resize(std::min<size_t>(prizes.size(), 2));  // the row has room for two
     row.awards.show(std::move(prizes));
-    row.desc->setText(nth(chapters, getChapter()).isSpecial ? describeSpecial(entry) : describe(entry));
     row.isReach->setVisible(entry.state == DONE);
-
+  }
+  /// Lets a press claim the prize or lead to where the player can work on the goal. Returns false if there is neither.
+  bool setUpPress(W button, const AchievementEntry& entry) {
+    const auto* goal = entry.goal;
     const bool canClaim = entry.state == CANGET;
     const bool hasWay = entry.state == UNDONE && TransportUtil::leadsAnywhere(goal->jump_id);
-    row.btnEnter->setVisible(canClaim || hasWay);
-    row.btnEnter->setText(canClaim ? "领取奖励" : "前  往");
-    row.btnEnter->flash(canClaim);
-    row.btnEnter->clicked = [this, goal, canClaim, button = row.btnEnter] {
-      if (canClaim)
-        request<c2s::take_achievement_task_prize>(button, getChapter(), List{goal->sub_type});
-      else
-        leadTo(goal->jump_id);
-    };
+    button->flash(canClaim);
+    button->clicked = nullptr;
+    if (canClaim)
+      button->clicked = [this, goal, button] { request<c2s::take_achievement_task_prize>(button, getChapter(), List{goal->sub_type}); };
+    else if (hasWay)
+      button->clicked = [this, goal] { leadTo(goal->jump_id); };
+    return canClaim || hasWay;
   }
   void leadTo(i64 link) {
     if (TransportUtil::isOpenLink(link))  // otherwise these windows would hide the page that the link opens
@@ -197,7 +225,8 @@ class AchievementTarget : public BaseView {
   }
   void takeAll() {
     List taken;
-    for (auto& entry : ui.listTask.data())
+    const bool isSpecial = nth(chapters, getChapter()).isSpecial;
+    for (auto& entry : isSpecial ? ui.listSpTask.data() : ui.listTask.data())
       if (entry.state == CANGET) taken.push_back(entry.goal->sub_type);
     if (taken.empty()) return refuse("暂无奖励可领取");
     request<c2s::take_achievement_task_prize>(ui.btnGetAll, getChapter(), taken);
