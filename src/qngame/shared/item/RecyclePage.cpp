@@ -53,12 +53,16 @@ void RecyclePage::readAgain() {
     if (!keepsTick(item) && rules.quality.covers(item) && !isDoubtful(item)) ticked.push_back(item.item_id);
   known.clear();
   for (auto& item : items) known.push_back(item.item_id);
+  const bool hasPlaces = rules.showsPlaces && !items.empty();  // an empty list says where items come from
+  if (hasPlaces) items.resize(std::max(items.size(), size_t(the<BagController>().getClientCapacity())));
   ui.items.show(std::move(items));
   showAward();
 }
 void RecyclePage::draw(Cell& cell, const Item& item) {
-  addGloabItemToNode(cell.node, item, {.onClickFunc = [this, item] { toggle(item); }});
-  the<BagController>().setItemState(cell.node, item);
+  CellOptions options{.noEnable = !item.item_type, .bgPath = rules.bgPath};
+  if (item.item_type) options.onClickFunc = [this, item] { toggle(item); };
+  addGloabItemToNode(cell.node, item, options);
+  if (item.item_type) the<BagController>().setItemState(cell.node, item);
   cell.tick->setVisible(std::ranges::count(ticked, item.item_id));
 }
 void RecyclePage::toggle(const Item& item) {
@@ -82,7 +86,7 @@ std::vector<Item> RecyclePage::getTicked() const {
 void RecyclePage::showAward() {
   const auto chosen = getTicked();
   ui.chosen->setText(text("已选%s件", chosen.size()));
-  ui.awards.show(getAward(chosen));
+  ui.awards.show(getAward(chosen), {.bgPath = rules.bgPath});
   ui.btn_huishou->flash(!chosen.empty());
   ui.awards->setVisible(!ui.items.data().empty());
 }

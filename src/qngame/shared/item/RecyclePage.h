@@ -33,8 +33,10 @@ class RecyclePage : public BaseView {
  protected:
   struct Rules {
     TickedQuality quality;
-    i64 help;                // a text of the language table
-    std::string_view doubt;  // the question to the player before a doubtful item is ticked
+    i64 help;                             // a text of the language table
+    std::string_view doubt;               // the question to the player before a doubtful item is ticked
+    bool showsPlaces = false;             // whether empty places follow the items, as many as the bag has
+    std::optional<std::string> bgPath{};  // the picture behind all icons, see CellOptions
   };
   explicit RecyclePage(Rules rules);
   virtual std::vector<Item> getItems() const = 0;

@@ -88,7 +88,9 @@ class RuneRecyleView : public RecyclePage {
   RuneRecyleView()
       : RecyclePage({.quality = {.setting = RUNE_RECYLE},
                      .help = 162,
-                     .doubt = "<font align=center>该符文比已穿戴的符文品质更高，确定要勾选回收吗?</font>"}) {}
+                     .doubt = "<font align=center>该符文比已穿戴的符文品质更高，确定要勾选回收吗?</font>",
+                     .showsPlaces = true,
+                     .bgPath = "common_item_bg_1.png"}) {}
 
  private:
   std::vector<Item> getItems() const override {
