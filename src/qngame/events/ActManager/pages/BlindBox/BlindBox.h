@@ -24,9 +24,9 @@ struct BlindBox {
   enum Press : int { Open = 1, Renew, Buy };
   static constexpr i64 prizesFrom = 100;  // operation prizesFrom + n takes prize n; lower ones are a Press
   s2c::cz_blind_box_info box;
-  const Day* today;
-  i64 left;         // how many boxes the player can still buy today
-  i64 gainedItems;  // how many of today's item the player has gained
+  const Day* today = nullptr;  // null on a day without prizes
+  i64 left;                    // how many boxes the player can still buy today
+  i64 gainedItems;             // how many of today's item the player has gained
   i64 gold, diamonds;
   std::vector<Row> rows;
 
@@ -37,7 +37,8 @@ struct BlindBox {
         gold(act.player->owned(YuanBao)),
         diamonds(act.player->owned(Diamond)) {
     const auto& days = act.table<Day>("x_blind_daily_cfg");
-    today = &nearest(days, act.day());
+    if (!hasPlace(days, act.day())) return;
+    today = &nth(days, act.day());
     for (auto& target : today->list)
       rows.push_back({act.prize(prizesFrom + target.index, gainedItems >= target.req_value, target.items, act.keys[Taken], target.index),
                       target.req_value});

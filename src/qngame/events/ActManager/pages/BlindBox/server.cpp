@@ -58,8 +58,11 @@ const OnGain count{[](Session& s, i64 item_type, i64 num) {
   const auto& all = literal<std::vector<BlindBox::Day>>(days);
   if (!std::ranges::count(all, item_type, &BlindBox::Day::item)) return;  // no day counts this item
   const ServerPlayer player(s);
-  for (auto& act : getActs(player))
-    if (act.open && steps.serves(act) && BlindBox(act).today->item() == item_type) ActDesk{s, act}.raise(act.keys[BlindBox::Counted], num);
+  for (auto& act : getActs(player)) {
+    if (!act.open || !steps.serves(act)) continue;
+    const auto* today = BlindBox(act).today;
+    if (today && today->item() == item_type) ActDesk{s, act}.raise(act.keys[BlindBox::Counted], num);
+  }
 }};
 const Answer<c2s::query_cz_blind_box> query{
     [](Session& s, const c2s::query_cz_blind_box&) { s.send(s.character.part<s2c::cz_blind_box_info>()); }};

@@ -1,7 +1,8 @@
 #pragma once
 #include "qngame/events/ActManager/Act.h"
 
-/// Packs that are sold for money. Each can be bought a few times a day.
+/// Packs that are sold for money. Each can be bought a few times a day or, if the page's row in ActHallData has a key, during the whole
+/// act.
 struct DirectSales {
   struct Conf {
     i64 id;
@@ -20,8 +21,9 @@ struct DirectSales {
     // The number of today: days since the server's opening or, after a merge, 1000 for each merge and the days since the last one.
     const i64 merges = act.player->calendar().mergeCount;
     const i64 today = merges ? merges * 1000 + act.player->mergeDay() : act.player->openDay();
+    const i64 firstKey = act.keys.empty() ? today * 100 : act.keys[0];
     for (auto& conf : act.table<Conf>("awards", "x_cfg")) {
-      const i64 key = today * 100 + conf.chargeIndex;
+      const i64 key = firstKey + conf.chargeIndex;
       packs.push_back({&conf, std::max<i64>(0, conf.count - act.number(key)), key});
     }
   }
