@@ -167,9 +167,11 @@ const OnEnter introduced{OnEnter::Growth, [](Session& s) {
                            const i64 turns = turnsAtStart(s.character.level);
                            if (!isNew || !turns) return;
                            setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, vipAtStart);
+                           // The client gets these numbers all at once, after this: with the first one alone, it would announce the other
+                           // maps.
+                           auto& announced = s.character.part<Modules>().player[MODULE_TYPE_MAPOPEN];
                            for (auto& map : BossSystemConst::MAP_OPEN_DATA())
-                             if (map.attribute == ROLEATTRIB_METEM_LEVEL && map.level <= turns)
-                               setModule(s, MODULE_TYPE_MAPOPEN, map.key, 1);
+                             if (map.attribute == ROLEATTRIB_METEM_LEVEL && map.level <= turns) announced.set(map.key, 1);
                          }};
 /// Begins a new day, with full stamina and a wanted boss in each of the two series. First opens the boxes that the player earned the day
 /// before.

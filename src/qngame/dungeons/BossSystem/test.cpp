@@ -313,7 +313,6 @@ TEST_F(Boss, afterAVictoryAutoBattleLeadsToTheField) {
   step(3);
   World(session()).beatFoes(deadly);
   step(30);  // by now no other enemy comes
-  closePopups();
   click("HudSkillView", "btnAuto");
   click("QuestionView", "btnFirst");  // there is nobody left to fight here: yes, go to the field
   step(3);

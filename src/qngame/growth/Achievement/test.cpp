@@ -109,7 +109,6 @@ TEST_F(Achieving, onlySurplusPointsAreTakenBack) {
     ofStages += row.prize_num[0];
   }
   give(achievementPoint, ofStages);
-  closePopups();
   click("HudMainTaskView", "task");
   step(0.5);
   const i64 earned = points();
