@@ -33,9 +33,9 @@ s2c::actor_look clothesOf(const s2c::actor_info& who) {
   constexpr i64 levelsPerGrade = 12, variety = 7;      // variety: people of one level wear so many different grades
   const i64 grade = who.level / levelsPerGrade + who.role_id % variety;
   const i64 piece = personOf(who.look).job * 1000 + grade * 10;
-  constexpr i64 redLotus = 3001, affordedFrom = 300;  // redLotus: a footprint in SkinData; affordedFrom: a level
+  constexpr i64 redLotus = 79951, affordedFrom = 300;  // redLotus: the effect of a footprint; affordedFrom: a level
   const bool hasFootprint = who.level >= affordedFrom && who.role_id % 5 == 0;
-  const i64 footprint = hasFootprint ? ShownSkin{redLotus, 1}.model(OfPlayer) : 0;
+  const i64 footprint = hasFootprint ? redLotus : 0;
   return {who.role_id, {LOOK_BODY, LOOK_WEAPON, LOOK_FOOTPRINT}, {clothes + piece, weapons + piece, footprint}};
 }
 s2c::actor_info infoOfPlayer(const Session& session, MapCell cell, i64 life, i64 mostLife, const std::string& side) {

@@ -55,7 +55,9 @@ class LoginGiftView : public FactsView<LoginGiftDays> {
     const Claim claim = shown().claimOf(day, gift);
     const bool lacksPayment = gift == PaidGift && day == shown().today && claim == Claim::Locked;
     const i64 daysToCome = day - shown().today;
-    const std::string locked = daysToCome > 0 ? text("%s天后可领", daysToCome) : "已错过";
+    std::string locked = "已错过";
+    if (daysToCome == 0) locked = "暂不可领";  // the server hasn't brought today's gifts yet
+    if (daysToCome > 0) locked = text("%s天后可领", daysToCome);
     showClaim(row.btnGet, claim, {.locked = lacksPayment ? "前往充值" : std::string_view(locked)});
     if (lacksPayment) row.btnGet->setEnabled(true);
     row.btnGet->clicked = [button = row.btnGet, gift, lacksPayment] {

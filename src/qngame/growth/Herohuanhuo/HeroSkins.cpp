@@ -5,8 +5,9 @@
 
 static auto tableOf(bool hero) { return table<HeroSkinData>(hero ? "HeroSkinData" : "SkinData"); }
 i64 ShownSkin::model(bool hero) const {
+  if (look < 1) return 0;  // without reading the table: if that is faulty, players without skins can still be seen
   const auto levels = tableOf(hero).group(skin);
-  if (levels.empty() || look < 1) return 0;
+  if (levels.empty()) return 0;
   return valueAt(levels.back().look, size_t(look - 1));  // all levels have the same looks
 }
 ShownSkin shownOf(const List& ids, i64 type) {

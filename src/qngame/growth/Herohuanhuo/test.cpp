@@ -91,6 +91,13 @@ TEST_F(HeroLooks, footprintsGrowWithEachKillThatCounts) {
   kill(boss);
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_SKIN, FOOTPRINT_KILLS + ofBosses), most);
 }
+TEST_F(HeroLooks, aTableOfSkinsWithoutPricesLetsThePlayerIn) {
+  the<ConfigManager>().replace("SkinData", "id:i+\ttype:i\tlook:l\n1001\t2\t1021900\n");
+  login(Warrior, 300);
+  step(1.5);
+  EXPECT_TRUE(the<SceneController>().getMainPlayerSo());
+  EXPECT_EQ(std::exchange(errors(), {}).size(), 1u) << "the fault is reported once";
+}
 TEST_F(HeroLooks, heroOfANewJobGetsItsAttributes) {
   login(Warrior, 300);
   const auto attack = [this] { return text("HerohuanhuoView", "lv3.1.attrname"); };

@@ -59,7 +59,7 @@ class GuildView : public FactsView<GuildPage> {
     RowList<NewsLine, Event::GuildNews> news;
   };
   struct ToJoin {
-    W self;
+    W self, invitation;
     RowList<Offer, GuildOnOffer> offers;
   };
   struct {
@@ -85,6 +85,7 @@ class GuildView : public FactsView<GuildPage> {
     ui.toJoin.self->setVisible(!now.guild.id);
     ui.joined.self->setVisible(now.guild.id != 0);
     ui.toJoin.offers.show(now.offers);
+    ui.toJoin.invitation->setText(now.offers.empty() ? "暂无行会可以加入" : "选择一个行会，与同伴并肩作战");
     if (now.guild.id) showGuild(now);
   }
   void showGuild(const GuildPage& now) {
