@@ -52,7 +52,7 @@ struct FortuneSticks {
     i64 sum = 0;
     for (i64 n = drawn + 1; n <= drawn + draws; ++n) {
       const auto step = std::ranges::find_if(*steps, [n](auto& s) { return !s.max_times || *s.max_times >= n; });
-      sum += (step == steps->end() ? steps->back() : *step).cost_item_num;
+      sum += (step == steps->end() ? nth(*steps, std::ssize(*steps)) : *step).cost_item_num;
     }
     return sum;
   }
@@ -88,6 +88,6 @@ struct BeastHunt {
   const auto& deals() const { return tiers; }
   i64 priceOf(i64 times) const { return times * each; }
   double progress() const;  // from 0 to 100
-  bool isRed(const Act&) const { return std::ranges::any_of(tiers, isReady) || owned >= priceOf(counts->front()); }
+  bool isRed(const Act&) const { return std::ranges::any_of(tiers, isReady) || owned >= priceOf(nth(*counts, 1)); }
   bool operator==(const BeastHunt&) const = default;
 };
