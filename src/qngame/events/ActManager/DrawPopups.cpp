@@ -49,9 +49,13 @@ namespace {
 class RXQBAwardTip : public BaseView {
   struct {
     AwardList awards;
+    W btnSure;
   } ui = bound();
 
  public:
+  RXQBAwardTip() {
+    ui.btnSure->clicked = [this] { close(); };
+  }
   void updateView(const Open::RXQBAwardTip& how) { ui.awards.show(how.awards); }
 };
 const View<RXQBAwardTip> rare{{.order = UI_ORDER_TIP, .style = Style::Prop}};
@@ -60,7 +64,7 @@ const Sample rareSample{Open::RXQBAwardTip{{{.item_type = 60021031, .item_num = 
 /// Lists everything that a draw can bring, in groups.
 class ActSubType_QBAwardView : public BaseView {
   struct Group {
-    W title;
+    W back, title;
     AwardList awards;
   };
   struct {
@@ -70,10 +74,16 @@ class ActSubType_QBAwardView : public BaseView {
 
  public:
   ActSubType_QBAwardView() {
+    constexpr float titleHeight = 46;
+    ui.groups.onHeight([this](i64 n) { return titleHeight + heightOfLines(prizesOf(n).size()); });
     ui.groups.onDraw([this](Group& row, i64 n) {
-      const Value& group = (*offers)[n];
-      row.title->setText(std::string(group["title"].text("奖励")));
-      row.awards.show(itemsOf(literal<std::vector<Goods>>(group["items"])));
+      const auto prizes = prizesOf(n);
+      const float height = heightOfLines(prizes.size());
+      row.title->setText(std::string((*offers)[n]["title"].text("奖励")));
+      row.title->lettering = text("ops_titile_%s.png", pictureOfTitle(n));
+      row.back->setSize(row.back->width, titleHeight + height);
+      row.awards->setSize(row.awards->width, height);
+      row.awards.show(itemsOf(prizes));
     });
   }
   void updateView(const Open::ActSubType_QBAwardView& how) {
@@ -83,6 +93,21 @@ class ActSubType_QBAwardView : public BaseView {
       for (i64 n = 1; (*offers)[n]; ++n) groups.push_back(n);
     }
     ui.groups.show(std::move(groups));
+  }
+
+ private:
+  std::vector<Goods> prizesOf(i64 group) const { return literal<std::vector<Goods>>((*offers)[group]["items"]); }
+  static float heightOfLines(size_t prizes) {
+    constexpr size_t perLine = 7;  // as in the layout
+    constexpr float line = 100;
+    return line * float((prizes + perLine - 1) / perLine);
+  }
+  /// The number in the name of the owner's picture for a group's title.
+  i64 pictureOfTitle(i64 group) const {
+    constexpr i64 ofFour[] = {1, 4, 2, 3};
+    const size_t groups = ui.groups.data().size();
+    if (groups == 3) return group;
+    return groups == 4 ? nth(ofFour, group) : 1;
   }
 };
 const View<ActSubType_QBAwardView> all{{.order = UI_ORDER_TIP, .style = Style::Prop}};

@@ -70,15 +70,15 @@ class GodskillView : public GrowthPage<GodSkills> {
     ui.plane->own<SkillShow>().show(step.place);
   }
   void describe(const Step& step) {
-    ui.currentTitle->setText("当前效果");
-    ui.nextTitle->setText("下级效果");
+    ui.currentTitle->setText("当前效果：");
+    ui.nextTitle->setText("下级效果：");
     ui.lab_skillName->setText(withLevel(nameOf(step), step));
     ui.current->setText(step.level ? effectOf(step.place, step.level) : "<font color='#ff0000'>未学习</font>");
     ui.next->setText(step.top ? "" : effectOf(step.place, step.level + 1));
   }
   void describeCombo(const Step& step) {
     const auto pair = LegendSkillConst::LEGNED_HJ_DES(the<MainPlayData>().job, the<MainHeroData>().job);
-    ui.currentTitle->setText("技能说明");
+    ui.currentTitle->setText("技能说明：");
     ui.nextTitle->setText(pair.name);
     ui.lab_skillName->setText(std::string(nameOf(step)));
     const auto row = getMagicByLv(step.place, std::max<i64>(step.level, 1));

@@ -1,4 +1,5 @@
 #include "qngame/events/ActManager/ActPage.h"
+#include "qngame/growth/Herohuanhuo/HeroSkins.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/FeatureQuestions.h"
@@ -143,7 +144,14 @@ class ActSubType_26 : public ActPage<Entrance> {
   }
 
  private:
+  struct SkinData {
+    static constexpr std::string_view mayLack[] = {"req_itemtype"};
+    i64 req_itemtype;  // an item that brings the skin, or money
+    std::span<const i64> look;
+  };
   static i64 lookOf(i64 item) {
+    for (auto& skin : table<SkinData>().all())
+      if (skin.req_itemtype == item && !isMoney(item)) return lookForJob(valueAt(skin.look, 0), the<MainPlayData>().job);
     const i64 asPlayerWearsIt = getMainPlayerEquip(item);
     const auto row = getItemData(asPlayerWearsIt);
     return row ? row->animation : 0;
