@@ -10,6 +10,12 @@ i64 ShownSkin::model(bool hero) const {
   if (levels.empty()) return 0;
   return valueAt(levels.back().look, size_t(look - 1));  // all levels have the same looks
 }
+Found<SkinData> skinOfItem(i64 item_type) {
+  if (isMoney(item_type)) return nullptr;  // today's skins are paid with it
+  const auto all = table<SkinData>().all();
+  const auto skin = std::ranges::find(all, item_type, &SkinData::req_itemtype);
+  return skin == all.end() ? nullptr : &*skin;
+}
 ShownSkin shownOf(const List& ids, i64 type) {
   ShownSkin shown;
   for (const i64 id : ids) {  // the last one of the type counts

@@ -41,6 +41,13 @@ struct ShownSkin {
   i64 code() const { return skin * 10 + look; }
   i64 model(bool hero = true) const;  // 0 if there is no such look
 };
+/// A skin of the player that an item brings.
+struct SkinData {
+  static constexpr std::string_view mayLack[] = {"req_itemtype"};
+  i64 type, req_itemtype;
+  std::span<const i64> look;
+};
+Found<SkinData> skinOfItem(i64 item_type);                  // null for most items
 i64 lookForJob(i64 look, i64 job);                          // the player's skins have a look for each job
 i64 ownSkinLook(const PlayerFacts& player, RoleSkin type);  // as Ask::getRoleSkin
 ShownSkin shownOf(const List& ids, i64 type);               // the shown skin of that type; if there are several, the last

@@ -144,14 +144,8 @@ class ActSubType_26 : public ActPage<Entrance> {
   }
 
  private:
-  struct SkinData {
-    static constexpr std::string_view mayLack[] = {"req_itemtype"};
-    i64 req_itemtype;  // an item that brings the skin, or money
-    std::span<const i64> look;
-  };
   static i64 lookOf(i64 item) {
-    for (auto& skin : table<SkinData>().all())
-      if (skin.req_itemtype == item && !isMoney(item)) return lookForJob(valueAt(skin.look, 0), the<MainPlayData>().job);
+    if (const auto skin = skinOfItem(item)) return lookForJob(valueAt(skin->look, 0), the<MainPlayData>().job);
     const i64 asPlayerWearsIt = getMainPlayerEquip(item);
     const auto row = getItemData(asPlayerWearsIt);
     return row ? row->animation : 0;
