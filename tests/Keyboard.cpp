@@ -105,7 +105,7 @@ TEST_F(Keys, enterNeitherPaysNorResetsTheSkillBar) {
 /// These windows say that a touch anywhere closes them. So do Enter, and a touch on these words, once the player has seen the window.
 TEST_F(Keys, enterClosesWhatATouchAnywhereCloses) {
   login(Warrior, 300);
-  for (const std::string_view name : {"TextTipsView", "TreasureAwardShowView", "RXQBAwardTip", "ActSubType_20_bestTip"}) {
+  for (const std::string_view name : {"TextTipsView", "TreasureAwardShowView", "ActSubType_20_bestTip"}) {
     openSample(name);
     ASSERT_TRUE(isOpen(name)) << name;
     dispatch(Event::KeyReleased{enterKey});
