@@ -12,21 +12,25 @@ static const HeroSkinData* skinOf(i64 item_type) {
   const auto skin = std::ranges::find(all, item_type, &HeroSkinData::req_itemtype);
   return skin == all.end() ? nullptr : &*skin;
 }
-void HuntShowcase::show(W node) const {
-  PrizeFigure figure{.offx = offx, .offy = offy, .scale = scale};
-  if (!show_item) figure.effect = effect;
-  if (!show_item && !effect && img2) figure.picture = "ui/jpg/vipxg/" + *img2;
-  Widget& stage = showFigure(node, figure);
-  if (figure.picture) runArrowAction({&stage}, {.x = 0, .y = 10});
-  if (show_item) showWorn(stage);
-}
 /// Whether nobody could see that piece of equipment on its wearer: a helmet, jewellery, a belt or shoes.
 static bool isHidden(i64 item_type) {
   const i64 position = getEquipPosByItemType(item_type);
   return position >= POSITION_HELMET && position <= POSITION_RING_R;
 }
-/// Shows a skin or a piece of equipment on its wearer, who has on nothing else but clothes and weapon. What can't be seen on a person is
-/// shown alone.
+void HuntShowcase::show(W node) const {
+  PrizeFigure figure{.offx = offx, .offy = offy, .scale = scale};
+  const bool isWorn = show_item && !isHidden(*show_item);
+  if (show_item && !isWorn)
+    figure.item_type = show_item;
+  else if (!show_item && effect)
+    figure.effect = effect;
+  else if (!show_item && img2)
+    figure.picture = "ui/jpg/vipxg/" + *img2;
+  Widget& stage = showFigure(node, figure);
+  if (figure.picture) runArrowAction({&stage}, {.x = 0, .y = 10});
+  if (isWorn) showWorn(stage);
+}
+/// Shows a skin or a piece of equipment on its wearer, who has on nothing else but clothes and weapon.
 void HuntShowcase::showWorn(Widget& stage) const {
   const bool isForHero = id == 3 || id == 4;
   const RoleShow wearer = roleShowOf(isForHero ? the<MainHeroData>().playerId : the<MainPlayData>().playerId);
@@ -45,8 +49,8 @@ void HuntShowcase::showWorn(Widget& stage) const {
     who.weaponId = skinLook;
   else if (skin && skin->type == SKIN_CLOTHES)
     who.bodyId = lookOfClothes(skinLook, wearer.sex);
-  else if (skin || isHidden(item))
-    return addMountShow({&stage}, skin ? skinLook : getItemData(item)->animation, place);
+  else if (skin)
+    return addMountShow({&stage}, skinLook, place);  // such as a footprint
   else
     putOn(who, item);
   if (who.mj) who.pf = LONGWEN_EFFECT;
