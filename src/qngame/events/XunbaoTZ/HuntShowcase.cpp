@@ -6,12 +6,6 @@
 #include "qngame/shared/character/PrizeFigure.h"
 #include "qngame/shared/item/ItemData.h"
 
-/// The skin that is made from that item; null for all other items.
-static const HeroSkinData* skinOf(i64 item_type) {
-  const auto all = table<HeroSkinData>("SkinData").all();
-  const auto skin = std::ranges::find(all, item_type, &HeroSkinData::req_itemtype);
-  return skin == all.end() ? nullptr : &*skin;
-}
 /// Whether nobody could see that piece of equipment on its wearer: a helmet, jewellery, a belt or shoes.
 static bool isHidden(i64 item_type) {
   const i64 position = getEquipPosByItemType(item_type);
@@ -43,8 +37,8 @@ void HuntShowcase::showWorn(Widget& stage) const {
                .offy = place.y,
                .scale = place.scale};
   const i64 item = getMainPlayerEquip(*show_item);
-  const HeroSkinData* skin = skinOf(item);
-  const i64 skinLook = skin && !skin->look.empty() ? lookForJob(skin->look.front(), wearer.job) : 0;
+  const auto skin = skinOfItem(item);
+  const i64 skinLook = skin ? lookForJob(valueAt(skin->look, 0), wearer.job) : 0;
   if (skin && skin->type == SKIN_WEAPON)
     who.weaponId = skinLook;
   else if (skin && skin->type == SKIN_CLOTHES)
