@@ -128,6 +128,23 @@ TEST(Sheets, anErrorNamesItsPlace) {
   for (auto& [content, error] : cases) EXPECT_EQ(errorOf([&] { Sheet("T", content); }), error);
 }
 
+TEST(Sheets, canBeMadeFromExportedModules) {
+  if (std::system("command -v python3 >/dev/null")) GTEST_SKIP() << "tools/sheet needs python3";
+  const TemporaryFolder home;
+  const auto tool = home.path / "tools/sheet", module = home.path / "Goods.lua", sheet = home.path / "assets/config/Goods.tsv";
+  Files::write(tool, Files::readAt("tools/sheet").value());
+  Files::write(sheet, "# of the workshop\nid:i+\tname:s\tprice:i?\tmaps:l?\tours:i\textra:v?\n1\t铁剑\n");
+  Files::write(module,
+               "-- CfgGoods\nlocal Goods = {\n"
+               "[3] = {id = 3, extra = {n = 2, {1}}, name = \"铁剑\", more = 1, price = 0, maps = {7,9}},\n"
+               "[4] = {\n[1] = {id = 4, extra = (null), name = \" 木\\\"剑\", price = (null), maps = {(null)}},\n"
+               "[2] = {id = 4, extra = (null), name = \"\", price = 5, maps = {8}},\n},\n}\nreturn Goods\n");
+  ASSERT_EQ(std::system(text("python3 %s %s", tool.string(), module.string()).c_str()), 0);
+  EXPECT_EQ(Files::readAt(sheet),
+            "# of the workshop\nid:i+\tname:s\tprice:i?\tmaps:l?\textra:v?\n"
+            "3\t铁剑\t0\t7,9\t{n = 2, [1] = {[1] = 1}}\n4\t\" 木\\\"剑\"\t\t{}\t\n4\t\t5\t8\t\n");
+}
+
 TEST(Literals, areReadInEveryForm) {
   const auto v = readLiteral(
       "local map = { -- of pages\n"
