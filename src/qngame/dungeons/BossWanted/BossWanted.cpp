@@ -14,9 +14,14 @@ static void findMonsters(std::vector<WantedBoss>& bosses) {
     boss->monster = row.id;
     boss->level = row.level;
   }
-  for (auto& boss : bosses)
+}
+/// Leaves out bosses without a monster. The others keep their ids, by which accounts know them.
+static void removeMissing(std::vector<WantedBoss>& bosses) {
+  std::erase_if(bosses, [](auto& boss) {
     if (!boss.monster)
-      throw Error(text("BossWanted.table has the look %s, but no monster with first_kill 1 has it in MonsterTypeData", boss.look));
+      log_error(text("BossWanted.table has the look %s, but no monster with first_kill 1 has it in MonsterTypeData", boss.look));
+    return !boss.monster;
+  });
 }
 const std::vector<WantedBoss>& getWantedBosses() {
   struct Wanted {
@@ -30,6 +35,7 @@ const std::vector<WantedBoss>& getWantedBosses() {
         for (i64 look : group.looks) bosses.push_back({.id = std::ssize(bosses) + 1, .group = number, .look = look});
       }
       findMonsters(bosses);
+      removeMissing(bosses);
     }
   };
   return derived<Wanted>().bosses;
@@ -49,9 +55,12 @@ bool isWantedKilled(const PlayerFacts& who, i64 boss) {
   return boss > 0 && who.numbers(MODULE_TYPE_MONSTER_WANTED).claimed(wordOf(boss), flagOf(boss));
 }
 WantedList::WantedList(const PlayerFacts& who) {
-  for (auto& boss : getWantedBosses()) killed.push_back(isWantedKilled(who, boss.id));
+  for (auto& boss : getWantedBosses())
+    if (!isWantedKilled(who, boss.id)) unbeaten.push_back(boss.id);
   for (i64 group = 1; group <= std::ssize(wantedGroups()); ++group) {
-    const bool areAllKilled = std::ranges::all_of(bossesOf(group), [&](auto& boss) { return bool(nth(killed, boss.id)); });
+    const auto bosses = bossesOf(group);
+    const bool areAllKilled =
+        !bosses.empty() && std::ranges::none_of(bosses, [&](auto& boss) { return std::ranges::count(unbeaten, boss.id); });
     groups.push_back(claimOf(areAllKilled, who.numbers(MODULE_TYPE_MONSTER_WANTED).claimed(WANTED_GROUPS_TAKEN, group)));
   }
 }

@@ -14,7 +14,7 @@ struct WantedBoss {
   i64 look = 0, monster = 0, level = 0;  // monster and level: the lowest monster with this look
   bool isSame(const WantedBoss& o) const { return id == o.id; }
 };
-const std::vector<WantedBoss>& getWantedBosses();  // sorted by id
+const std::vector<WantedBoss>& getWantedBosses();  // sorted by id; without those whose look no monster has
 i64 wantedIdOf(i64 look);                          // 0 if no wanted boss has this look
 std::span<const WantedBoss> bossesOf(i64 group);
 struct WantedGroup {
@@ -32,7 +32,7 @@ constexpr i64 flagOf(i64 boss) { return (boss - 1) % bossesOfWord + 1; }  // whi
 bool isWantedKilled(const PlayerFacts& who, i64 boss);
 
 struct WantedList {
-  std::vector<bool> killed;   // for each boss, sorted by id: whether the player has killed it
+  List unbeaten;              // the ids of the bosses that the player has never killed
   std::vector<Claim> groups;  // the state of each group's reward
   explicit WantedList(const PlayerFacts& who);
   bool operator==(const WantedList&) const = default;

@@ -32,7 +32,7 @@ const MoreLoot drops{[](Session& s, i64 monster) {
   if (!isBoss(monster)) return false;
   if (unbeatenWanted(s, monster) && useUp(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT)) {
     constexpr i64 lastPicture = 5;  // also celebrates all later first kills
-    const i64 killedBefore = std::ranges::count(WantedList(ServerPlayer(s)).killed, true);
+    const i64 killedBefore = std::ssize(getWantedBosses()) - std::ssize(WantedList(ServerPlayer(s)).unbeaten);
     const MapCell at = World(s).getCell();
     s.send(s2c::trigger_monster_wanted_drop{std::min(killedBefore + 1, lastPicture), at.x, at.y});
     return true;

@@ -66,6 +66,14 @@ TEST_F(Wanted, groupsNeedNotBeOfOneSize) {
   for (auto& boss : group.subspan(1)) kill(boss.monster);
   EXPECT_EQ(nth(WantedList(myself()).groups, last), Claim::Ready);
 }
+TEST_F(Wanted, aLookWithoutMonsterIsLeftOut) {
+  ASSERT_TRUE(changeTable("BossWanted.table", "{3101, 3103", "{9999, 3103"));
+  login(Warrior, 300);
+  for (auto& boss : bossesOf(1)) kill(boss.monster);
+  the<ViewManager>().open("BossWantedView");
+  EXPECT_EQ(widget("BossWantedView", "bossList").children.size(), 3u);
+  EXPECT_EQ(text("BossWantedView", "btnJump"), "领取奖励");
+}
 TEST_F(Wanted, theListLeadsToPagesThatNameTheBoss) {
   getServer().calendar.openDay = 20;
   login(Warrior, 300);

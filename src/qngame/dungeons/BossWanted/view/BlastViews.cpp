@@ -82,12 +82,9 @@ class fuliBlastView : public FactsView<FirstKills> {
   }
 
  private:
-  static const WantedBoss& bossOf(i64 id) { return nth(getWantedBosses(), id); }
+  static const WantedBoss& bossOf(i64 id) { return *std::ranges::find(getWantedBosses(), id, &WantedBoss::id); }
   void show(const FirstKills& now) override {
-    List unbeaten;
-    for (size_t i = 0; i < now.killed.size(); ++i)
-      if (!now.killed[i]) unbeaten.push_back(i64(i) + 1);
-    ui.bosslist.show(std::move(unbeaten));
+    ui.bosslist.show(now.unbeaten);
     ui.lab_count->setText(text("%s", now.left));
   }
 };
@@ -183,7 +180,7 @@ class BossWantedView : public FactsView<WantedList> {
     ui.menuList.onSelect([this](i64 group) { showGroup(group); });
     ui.bossList.onDraw([this](Boss& row, const WantedBoss& boss) {
       const auto monster = getMonster(boss.monster);
-      const bool isKilled = nth(shown().killed, boss.id);
+      const bool isKilled = !std::ranges::count(shown().unbeaten, boss.id);
       row.name->setText(text("%s(%s级)", monster->name, monster->level));
       row.title->setText(getWantedGroup(boss.group).name);
       row.look->setPictureName(getMonsterBigIcon(boss.monster));
@@ -224,7 +221,7 @@ class BossWantedView : public FactsView<WantedList> {
   void claimOrHunt() {
     const i64 group = *ui.menuList.selected();
     if (nth(shown().groups, group) == Claim::Ready) return request<c2s::take_monster_wanted_prize>(ui.btnJump, group);
-    goToBosses(bossesOf(group).front().level);
+    if (const auto bosses = bossesOf(group); !bosses.empty()) goToBosses(bosses.front().level);
   }
   void move(int by) {
     const i64 last = i64(shown().groups.size());
