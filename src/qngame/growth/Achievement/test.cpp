@@ -11,6 +11,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/WornSuit.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
 #include "tablerules.h"
 
@@ -193,6 +194,11 @@ TEST_F(Achieving, prizeOfASpecialAchievementIsTakenByItsRow) {
   step(0.2);
   EXPECT_EQ(myself().numbers(MODULE_TYPE_ACHIEVEMENT_TASK)[lostFights], 1);
   EXPECT_FALSE(widget("AchievementTarget", "listSpTask.0").flashing);
+}
+TEST_F(Achieving, aLinkLeadsToAChapter) {
+  begin();
+  TransportUtil::split_event_by_str("@use,3,13,2,4");
+  EXPECT_EQ(text("AchievementTarget", "titleImg"), nth(chapters, 4).name);
 }
 TEST_F(Achieving, linkOfAGoalClosesTheWindowsOfAchievements) {
   begin();

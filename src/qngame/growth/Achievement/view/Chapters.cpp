@@ -124,8 +124,8 @@ class AchievementTarget : public BaseView {
     else
       ui.menuList.selectFirst([](i64 chapter) { return the<AchievementController>().hasPrize(chapter); });
   }
-  void jump(std::span<const i64> path) override {  // path: the number of this page, then a chapter
-    if (path.size() > 1) ui.menuList.select(path[1]);
+  void jump(std::span<const i64> path) override {  // "@use,3,13,2,4" leads to the fourth chapter
+    if (!path.empty() && hasPlace(chapters, path[0])) ui.menuList.select(path[0]);
   }
 
  private:
