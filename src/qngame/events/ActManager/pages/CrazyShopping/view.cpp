@@ -24,7 +24,7 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
       const Item item = itemsOf(slot.goods).front();
       addGloabItemToNode(line.item, item);
       line.item_name->setText(getItemNameTxt(item.item_type));
-      line.price->setText(text("价格：%s%s", diamond, Color::getGreenTxt(text("%s", slot.price))));
+      line.price->setText(text("价格：%s%s", diamond, Color::getColorTxt("#00bd16", text("%s", slot.price))));
       line.btn->setVisible(!slot.bought);
       line.bought->setVisible(slot.bought);
       line.btn->setText(slot.inCart ? "取消加入" : "加入购物车");
