@@ -73,6 +73,7 @@ class LegendSkillView : public BaseView {
     showMark(row.tag, markOfAdvance(advance));
     const bool isPractised = state.level > 0 && state.level < state.limit && !state.isTop() && state.levelCheck;
     row.self->child("pro_bg").setVisible(isPractised);
+    row.skill_pro->setVisible(hero || isPractised);
     row.skill_pro->setProgress(state.needExp ? double(std::min(state.exp, state.needExp)) : 1, double(std::max<i64>(state.needExp, 1)));
     row.skill_pro->setText(text("%s/%s", state.exp, state.needExp));
     const bool hasSwitch = hero ? place > 1 : isForAutoBattle(skill);  // the hero always casts the first skill
