@@ -38,7 +38,7 @@ void HuntShowcase::showWorn(Widget& stage) const {
                .scale = place.scale};
   const i64 item = getMainPlayerEquip(*show_item);
   const auto skin = skinOfItem(item);
-  const i64 skinLook = skin ? lookForJob(valueAt(skin->look, 0), wearer.job) : 0;
+  const i64 skinLook = skin ? skin->lookFor(wearer.job) : 0;
   if (skin && skin->type == SKIN_WEAPON)
     who.weaponId = skinLook;
   else if (skin && skin->type == SKIN_CLOTHES)

@@ -28,6 +28,10 @@ i64 lookForJob(i64 look, i64 job) {
   constexpr i64 perJob = 1000;  // looks of weapons and clothes are numbered like 1011290, where the fourth digit is the job
   return look ? look + (job - look / perJob % 10) * perJob : 0;
 }
+i64 SkinData::lookFor(i64 job) const {
+  const i64 first = valueAt(look, 0);
+  return type == SKIN_FOOTPRINT ? first : lookForJob(first, job);
+}
 i64 ownSkinLook(const PlayerFacts& player, RoleSkin type) {
   const i64 look = ShownSkin::of(player.numbers(MODULE_TYPE_SKIN)[type]).model(OfPlayer);
   return type == SKIN_FOOTPRINT ? look : lookForJob(look, player.character(OfPlayer).job);

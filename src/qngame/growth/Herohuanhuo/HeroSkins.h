@@ -46,9 +46,10 @@ struct SkinData {
   static constexpr std::string_view mayLack[] = {"req_itemtype"};
   i64 type, req_itemtype;
   std::span<const i64> look;
+  i64 lookFor(i64 job) const;  // 0 if it has none
 };
 Found<SkinData> skinOfItem(i64 item_type);                  // null for most items
-i64 lookForJob(i64 look, i64 job);                          // the player's skins have a look for each job
+i64 lookForJob(i64 look, i64 job);                          // the player's weapons and clothes have a look for each job
 i64 ownSkinLook(const PlayerFacts& player, RoleSkin type);  // as Ask::getRoleSkin
 ShownSkin shownOf(const List& ids, i64 type);               // the shown skin of that type; if there are several, the last
 i64 skinLevelOf(const s2c::S2C_HERO_SKIN_INFO& known, i64 skin);

@@ -145,7 +145,7 @@ class ActSubType_26 : public ActPage<Entrance> {
 
  private:
   static i64 lookOf(i64 item) {
-    if (const auto skin = skinOfItem(item)) return lookForJob(valueAt(skin->look, 0), the<MainPlayData>().job);
+    if (const auto skin = skinOfItem(item)) return skin->lookFor(the<MainPlayData>().job);
     const i64 asPlayerWearsIt = getMainPlayerEquip(item);
     const auto row = getItemData(asPlayerWearsIt);
     return row ? row->animation : 0;
