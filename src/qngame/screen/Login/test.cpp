@@ -507,6 +507,14 @@ struct Online : OnlineGame {
     EXPECT_TRUE(until([] { return !the<GameData>().serverList.empty(); }));
     the<ViewManager>().close("TextTipsView");
   }
+  /// Enters the account and the game after a refusal. If the notice comes only now, as on a busy machine, it covers the page until it is
+  /// closed.
+  bool enterAgain() {
+    return click("LoginView", "btnAccount") && until([] {
+             the<ViewManager>().close("TextTipsView");
+             return the<Screen>().click(the<ViewManager>().getOpenedUI("LoginView")->root().child("btnEnter")).empty();
+           });
+  }
   static std::string refusal() { return the<ViewManager>().getOpenedUI("LoginView")->root().child("refusal").text; }
   bool pressEnterInVain(std::string_view why) {
     return click("LoginView", "btnEnter") && until([=] { return refusal() == why; });
@@ -564,7 +572,7 @@ TEST_F(Online, aLoginThatTheBackEndRefusesLeadsBackToTheAccount) {
   ASSERT_TRUE(click("LoginView", "btnEnter"));
   ASSERT_TRUE(click("QuestionView", "btnFirst"));  // the message about the refusal
   listServer();
-  for (auto button : {"btnAccount", "btnEnter"}) ASSERT_TRUE(click("LoginView", button));
+  ASSERT_TRUE(enterAgain());
   EXPECT_TRUE(comesIntoGame());
 }
 /// If the chosen server was open, the client connects to it at once, and the game server refuses the old login.
@@ -574,7 +582,7 @@ TEST_F(Online, aLoginThatTheGameServerRefusesLeadsBackToTheAccount) {
   const auto check = std::exchange(game.checkToken, [](auto&, auto&) { return false; });
   ASSERT_TRUE(pressEnterInVain("登录已失效，请重新登录"));
   game.checkToken = check;
-  for (auto button : {"btnAccount", "btnEnter"}) ASSERT_TRUE(click("LoginView", button));
+  ASSERT_TRUE(enterAgain());
   EXPECT_TRUE(comesIntoGame());
 }
 /// The list of servers dates from the login, and may be wrong by now.
