@@ -15,8 +15,9 @@ struct SystemOpenData {
   i64 req_level;
 };
 
-/// The menu. Each window whose sys_id is a single system has a button here, except for offers whose condition isn't met. The buttons stand
-/// in the order of the levels that open the systems.
+/// The menu. Each window whose sys_id is a single system has a button here, except for offers whose condition isn't met. Offers come behind
+/// the other open systems, as they have buttons along the top of the screen, too. Closed systems come last. Otherwise the buttons stand in
+/// the order of the levels that open the systems.
 class HudMenuView : public BaseView {
   struct {
     W menu, btnFold;
@@ -59,7 +60,7 @@ class HudMenuView : public BaseView {
       const bool isOfWholeSystem = row->sys_id.size() == 1;  // others belong to a part of a system, such as {5, 2}, or to none
       if (isOfWholeSystem && HudController::isOffered(row->sys_id[0])) rows.push_back(row);
     }
-    std::ranges::stable_sort(rows, {}, levelOf);
+    std::ranges::stable_sort(rows, {}, [](auto* row) { return std::tuple(!isOpen(*row), isOffer(*row), levelOf(row)); });
     ui.systems.show(rows);
     fit();
   }
@@ -72,6 +73,10 @@ class HudMenuView : public BaseView {
     ui.menu->y = bottom - ui.menu->height;
   }
   static Found<SystemOpenData> systemOf(const ViewRow& row) { return table<SystemOpenData>().find(row.sys_id[0]); }
+  static bool isOpen(const ViewRow& row) { return bool(TransportUtil::is_open_sys(row.sys_id)); }
+  static bool isOffer(const ViewRow& row) {
+    return std::ranges::any_of(HudOffer::inOrder(), [&](auto* offer) { return offer->system == row.sys_id[0]; });
+  }
   static i64 levelOf(const ViewRow* row) {
     const auto system = systemOf(*row);
     return system ? system->req_level : 0;
@@ -82,7 +87,7 @@ class HudMenuView : public BaseView {
   }
   static void draw(NamedIcon& b, const ViewRow& row) {
     b.show(nameOf(row));
-    b.self->grey = !TransportUtil::is_open_sys(row.sys_id);
+    b.self->grey = !isOpen(row);
     b.self->redDot = hasLitBadge(row);
   }
   /// Folds the menu when nobody uses it, since offers wait while it is unfolded.
