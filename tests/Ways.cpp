@@ -88,6 +88,7 @@ const std::map<std::string_view, std::string_view> byEvent{
     {"WaitView", "the way to another server, which only strong players can take"},
     {"skillAdvSucView", "nothing: the popup of what is better now shows an advance"},
     {"StatusBar", "a touch on a fighter's status"},
+    {"SuperKingPPView", "a match is found"},
     {"SuperKingRaceBuyView", "all matches of the day are used"},
     {"SuperKingRaceFail", "a defeat"},
     {"SuperKingRaceJJView", "a new segment"},
