@@ -28,6 +28,18 @@ std::vector<Rival> comradesOf(Session& s) {
     if (const Rival rival = rivalAt(order); guildOf(s).guild_id && guildOfFighter(s, rival.id) == guildOf(s).guild_id) all.push_back(rival);
   return all;
 }
+/// The rivals who lead guilds stay away at weekends. Returns when they left; 0: they are there, or the player leads the guild.
+static i64 whenLeaderLeft(Session& s) {
+  constexpr i64 saturday = 6;
+  const double now = s.server.calendar.now();
+  const i64 daysAway = Time::getweekday(now) - saturday;
+  return daysAway < 0 || leadsGuild(s) ? 0 : i64(Time::getTimeStampByStr("000000", now)) - daysAway * Time::day;
+}
+std::vector<Rival> presentComrades(Session& s) {
+  auto all = comradesOf(s);
+  if (!all.empty() && whenLeaderLeft(s)) all.erase(all.begin());  // the strongest leads the guild
+  return all;
+}
 const KeptNumbers guildNumbers{MODULE_TYPE_GUILD};
 
 namespace {
@@ -46,13 +58,6 @@ i64 fundsOfOthers(Session& s) {
   return eachDay * std::ssize(comradesOf(s)) * (s.server.calendar.openDay - 1);
 }
 void updateFunds(Session& s) { s.character.temporary<s2c::guild_funds>().others = fundsOfOthers(s); }
-/// The rivals who lead guilds stay away at weekends. Returns when they left; 0: they are there, or the player leads the guild.
-i64 whenLeaderLeft(Session& s) {
-  constexpr i64 saturday = 6;
-  const double now = s.server.calendar.now();
-  const i64 daysAway = Time::getweekday(now) - saturday;
-  return daysAway < 0 || leadsGuild(s) ? 0 : i64(Time::getTimeStampByStr("000000", now)) - daysAway * Time::day;
-}
 /// Once a day, another member hands out a red packet, and some pray.
 void liveThroughDay(Session& s) {
   if (!guildOf(s).guild_id) return;
@@ -90,7 +95,7 @@ void tellNews(Session& s, i64& last) {
   constexpr i64 atOnce = 8, contributionOfStar = 2000;
   const i64 now = i64(s.server.calendar.now()) / (15 * Time::minute);
   if (last == now) return;
-  const auto comrades = comradesOf(s);
+  const auto comrades = presentComrades(s);
   for (last = std::max(last, now - atOnce); last < now;) {
     ++last;
     if (comrades.empty()) continue;

@@ -79,7 +79,7 @@ const UsedOnce treasures{26011010, 26014100, [](Session&, i64) { return i64(0); 
 void letOthersPray(Session& s) {
   constexpr int prayers = 3;
   const GuildBoss now(ServerPlayer{s});
-  const auto comrades = comradesOf(s);
+  const auto comrades = presentComrades(s);
   if (comrades.empty() || now.blessings.empty()) return;
   for (int n = 0; n < prayers; ++n) announcePrayer(s, oneOf(comrades).name, oneOf(now.blessings));
 }

@@ -91,7 +91,7 @@ const Answer<c2s::guild_task_help> help{[](Session& s, const c2s::guild_task_hel
 /// again.
 void tellWhomToHelp(Session& s) {
   auto& next = s.character.temporary<s2c::guild_task_to_help>() = {};
-  if (const auto comrades = comradesOf(s); !comrades.empty()) {
+  if (const auto comrades = presentComrades(s); !comrades.empty()) {
     const ServerPlayer player(s);
     const i64 seed = player.today() + 7 * player.timesToday(helpsOfTheDay);
     next = {nth(comrades, 1 + seed % std::ssize(comrades)).name, 1 + seed % std::ssize(table<GuildTaskData>().all()),

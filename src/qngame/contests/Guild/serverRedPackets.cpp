@@ -35,7 +35,7 @@ void offerRedPacket(Session& s) {
   guildNumbers.set(s, GUILD_RED_PACKET, Time::getweekday(s.server.calendar.now()) == sunday ? smallDiamonds : smallYuanbao);
 }
 void tellOfRedPacket(Session& s) {
-  const auto comrades = comradesOf(s);
+  const auto comrades = presentComrades(s);
   if (!guildNumbers.get(s, GUILD_RED_PACKET) || comrades.empty()) return;
   tellGuild(s, GUILD_RED_PACKET_GIVEN, nth(comrades, 1 + guildNumbers.get(s, GUILD_DAY) % std::ssize(comrades)).name);
 }

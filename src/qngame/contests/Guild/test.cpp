@@ -109,6 +109,8 @@ TEST_F(Guilds, whoeverPaysTakesThePlaceOfAnAbsentLeader) {
   playOn(*this, 20270102'210000);
   openPage(1);
   EXPECT_EQ(text("GuildView", "joined.members.0.level"), "离线21小时");
+  const std::string nameOfLeader = membersOfGuild(myself()).front().name.raw();
+  for (auto& line : linesOf(widget("GuildView", "joined.news"))) EXPECT_EQ(line.find(nameOfLeader), line.npos) << line;
   const i64 diamonds = owned(Diamond), leader = membersOfGuild(myself()).front().id;
   click("GuildView", "joined.members.0.btnImpeach");
   step(0.6);
