@@ -2,6 +2,7 @@
 #include "core/ui/reddot.h"
 #include "later.h"
 #include "localserver/belongings.h"
+#include "localserver/rumors.h"
 #include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/contests/Guild/Commission.h"
@@ -125,8 +126,10 @@ TEST_F(Guilds, whoeverPaysTakesThePlaceOfAnAbsentLeader) {
 TEST_F(Guilds, aRedPacketBringsOneShareADay) {
   openPage(1);
   i64 yuanbao = owned(YuanBao);
+  tellGuild(session(), GUILD_RED_PACKET_GIVEN, "令狐无痕");  // this news ends with an invitation
+  step(0.3);
   for (int press = 0; press < 2; ++press) {
-    send<c2s::guild_take_red_packet>();
+    click("GuildView", "joined.news.0");
     step(0.3);
   }
   const i64 share = owned(YuanBao) - yuanbao;

@@ -124,7 +124,10 @@ class GuildView : public FactsView<GuildPage> {
     the<TipController>().showConfirm(
         {.text = text("花费%s钻石弹劾会长，由你接任？", impeachment.price), .onFirst = [] { send<c2s::guild_impeach>(); }});
   }
-  void takeRedPacket() { request<c2s::guild_take_red_packet>(ui.joined.btnRedPacket); }
+  void takeRedPacket() {
+    if (!shown().redPacket) return refuse(shown().redPacket);
+    request<c2s::guild_take_red_packet>(ui.joined.btnRedPacket);
+  }
   void drawWay(Way& row, const Donation& way) {
     row.name->setText(text("%s捐献", getItemName(way.price.item_type)));
     addGloabItemToNode(row.price, way.price);
@@ -134,9 +137,11 @@ class GuildView : public FactsView<GuildPage> {
     row.btnDonate->flash(way.can && !way.isForDiamonds());
     onClick<&GuildView::donate>(row.btnDonate, row.btnDonate, way);
   }
-  /// Some news end with an invitation, in green words, that another tab answers.
+  /// Some news end with an invitation, in green words, to a red packet or to what another tab offers.
   void follow(const Event::GuildNews& news) {
-    constexpr std::pair<i64, i64> tabs[] = {{90001, 3}, {90004, 5}};  // by the row of RumorConfig: help with a commission, a prayer
+    constexpr i64 redPacket = 90003;                                  // a row of RumorConfig
+    constexpr std::pair<i64, i64> tabs[] = {{90001, 3}, {90004, 5}};  // by such rows: help with a commission, a prayer
+    if (news.rumor == redPacket) return takeRedPacket();
     for (const auto [rumor, tab] : tabs)
       if (news.rumor == rumor) TransportUtil::split_event_by_str(text("@use,3,%s,%s", SYS_GUILD, tab));
   }
