@@ -27,6 +27,7 @@ class GuildController : public BaseController {
 
  private:
   void guild_info(const s2c::guild_info& m) {
+    if (m.guild_id != own().guild_id) the<FactsController>().keep(LatestNews{});  // news of the former guild
     the<FactsController>().keep(m);
     dispatch(Event::GuildMemberUpdate{});
   }

@@ -15,6 +15,7 @@ enum GuildKey : int {
   GUILD_BOSS_SINCE,  // the day when it came (Time::dayNumber)
   GUILD_RED_PACKET,  // the packet of which the player may take a share: an item; 0: none
   GUILD_DAY,         // the last day on which other members did something for the player (Time::dayNumber)
+  GUILD_LEAVES,      // whether the player leaves the guild when the day ends
   // to each of these, the number of a row is added
   GUILD_DONATIONS = 100,    // + 2 * the kind of donation, and the key after it: a DailyCount
   GUILD_TASK_STARS = 300,   // + the kind of commission, like the next two
@@ -65,6 +66,9 @@ struct guild_donate {
 };
 struct guild_skill_up {
   i64 type;  // a skill of GuildMagicData
+};
+struct guild_leave {
+  i64 leaves;  // 1: the player leaves the guild when the day ends; 0: they stay after all
 };
 struct guild_impeach {};          // the player pays to take the place of a leader who stays away
 struct guild_take_red_packet {};  // asks for a share

@@ -116,7 +116,7 @@ void riseWithFunds(Session& s, i64& known) {
   const i64 before = guildNumbers.get(s, GUILD_KNOWN_LEVEL);
   if (level == before) return;
   guildNumbers.set(s, GUILD_KNOWN_LEVEL, level);
-  if (before) tellGuild(s, GUILD_LEVEL_UP, {}, {std::to_string(level)});
+  if (before && level > before) tellGuild(s, GUILD_LEVEL_UP, {}, {std::to_string(level)});
   updateAttributes(s);
 }
 void goOn(Session& s) {
@@ -139,6 +139,19 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                       s.character.temporary<ToldOfGuild>() = {};
                     }};
 const OnDay newDay{OnDay::Counts, tellMembers};
+/// Who leaves a guild does so only when the day ends, after its last prizes: nobody changes sides in a war. The leader stays.
+const Answer<c2s::guild_leave> leave{[](Session& s, const c2s::guild_leave& m) {
+  if (!guildOf(s).guild_id) return s.refuse("请先加入行会");
+  if (leadsGuild(s)) return s.refuse("会长不能退出行会");
+  guildNumbers.set(s, GUILD_LEAVES, m.leaves == 1);
+}};
+const OnDay endOfMembership{OnDay::Prizes + 1, [](Session& s) {
+                              const bool leaves = guildNumbers.get(s, GUILD_LEAVES) && !leadsGuild(s);
+                              guildNumbers.set(s, GUILD_LEAVES, 0);
+                              if (!leaves) return;
+                              s.character.part<s2c::guild_info>() = {};
+                              tellMembers(s);
+                            }};
 const GivesAttributes ofLevel{[](Session& s, bool hero) {
   const i64 attrId = hero ? 0 : Guild(ServerPlayer(s)).attrId;
   return attrId ? List{attrId} : List();

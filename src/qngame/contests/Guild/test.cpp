@@ -55,6 +55,31 @@ TEST_F(Guilds, aPlayerJoinsInTheWindow) {
   EXPECT_TRUE(text("GuildView", "joined.news.0.words").ends_with("加入了行会，大家欢迎"));
   EXPECT_TRUE(the<RedDotManager>().isRedById(windowBadge));
 }
+TEST_F(Guilds, aMemberLeavesWhenTheDayEnds) {
+  openPage(1);
+  EXPECT_FALSE(widget("GuildView", "joined.btnLeave").visible) << "a leader stays";
+  session().character.firstLevel = 1;  // others begin as leaders
+  leaveGuild();
+  send<c2s::apply_guild>(i64(2));
+  step(0.3);
+  click("GuildView", "joined.btnLeave");
+  step(0.6);
+  click("QuestionView", "btnFirst");
+  step(0.3);
+  EXPECT_EQ(text("GuildView", "joined.btnLeave"), "取消退出");
+  send<c2s::guild_task>(i64(GUILD_TASK_TAKE), i64(1));
+  step(0.3);
+  const i64 earned = owned(contribution);
+  EXPECT_EQ(myself().told<s2c::guild_info>().guild_id, 2);
+  playOn(*this, 20270105'090000);
+  EXPECT_EQ(myself().told<s2c::guild_info>().guild_id, 0);
+  EXPECT_GT(owned(contribution), earned) << "the day's last commission is paid first";
+  openPage(1);
+  click("GuildView", "toJoin.offers.0.btn_apply");
+  step(0.3);
+  EXPECT_EQ(text("GuildView", "joined.name"), "龙腾四海");
+  EXPECT_EQ(text("GuildView", "joined.btnLeave"), "退出行会");
+}
 TEST_F(Guilds, donationsCostAndBringWhatTheyPromise) {
   Belongings(session()).give(Diamond, 10000);
   openPage(1);

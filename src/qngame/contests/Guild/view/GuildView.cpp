@@ -52,7 +52,7 @@ class GuildView : public FactsView<GuildPage> {
     W words;
   };
   struct Joined {
-    W self, name, level, post, funds, memberCount, contribution, next, btnRedPacket;
+    W self, name, level, post, funds, memberCount, contribution, next, btnLeave, btnRedPacket;
     AttributeRows attributes, nextAttributes;
     RowList<Way, Donation> donations;
     RowList<MemberLine, GuildMember> members;
@@ -77,6 +77,7 @@ class GuildView : public FactsView<GuildPage> {
     ui.joined.members.onDraw([this](MemberLine& row, const GuildMember& member) { drawMember(row, member); });
     ui.joined.news.onDraw([](NewsLine& row, const Event::GuildNews& news) { row.words->setText(news.text); });
     onClick<&GuildView::takeRedPacket>(ui.joined.btnRedPacket);
+    onClick<&GuildView::leave>(ui.joined.btnLeave);
     ui.joined.news.onClick([this](const Event::GuildNews& news) { follow(news); });
   }
 
@@ -103,6 +104,8 @@ class GuildView : public FactsView<GuildPage> {
     part.attributes.show(guild.attrId, job);
     part.next->setVisible(!isHighest);
     part.nextAttributes.show(guild.nextAttrId, job);
+    part.btnLeave->setVisible(guild.post != GUILD_LEADER);
+    part.btnLeave->setText(guild.leaves ? "取消退出" : "退出行会");
     part.donations.show(guild.donations);
     part.members.show(now.members);
     part.news.show(now.news);
@@ -117,6 +120,11 @@ class GuildView : public FactsView<GuildPage> {
     row.level->setText(isAway ? text("离线%s小时", impeachment.hoursAway) : text("%s级", member.level));
     row.btnImpeach->setVisible(isAway && (impeachment.can || impeachment.can.money));  // diamonds may still be lacking
     onClick<&GuildView::impeach>(row.btnImpeach);
+  }
+  void leave() {
+    if (shown().guild.leaves) return request<c2s::guild_leave>(ui.joined.btnLeave, i64(0));
+    the<TipController>().showConfirm(
+        {.text = "今日结束时退出行会？贡献会保留，之后可以加入其他行会。", .onFirst = [] { send<c2s::guild_leave>(i64(1)); }});
   }
   void impeach() {
     const auto& impeachment = shown().impeachment;
