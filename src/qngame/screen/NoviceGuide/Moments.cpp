@@ -22,7 +22,7 @@ struct TaskLastWordsData {
 };
 }  // namespace
 
-Moments::Moments() { listen<&Moments::onEntry, &Moments::onMainTask, &Moments::be_kill>(); }
+Moments::Moments() { listen<&Moments::onEntry, &Moments::onMainTask, &Moments::be_kill, &Moments::onModule>(); }
 /// Runs after a lost connection, too. The client may have missed a new task, or the server may have missed that the trial of a task begins.
 void Moments::onEntry(const Event::EnterGameEnd&) {
   const i64 task = the<taskController>().getMainTaskId();
@@ -88,17 +88,23 @@ static bool isOfUse(std::string_view view) {
   if (view == "guide_equip_gift_tip") return !ask(Ask::IsgetSCAwardByType{1});  // the gifts of a first payment
   return !view.empty();
 }
-/// Offers red packets, which are gifts, until the player has taken them: each task with a row in XinshouMoment offers them again.
-void Moments::offerPackets(i64 task) {
+/// Offers the first red packet, which is a gift, that the player hasn't taken yet. Each task with a row in XinshouMoment offers it again.
+void Moments::offerPacket(i64 task) {
   const auto& taken = the<MainPlayData>().getModuleData(MODULE_TYPE_DALAO_RED_PACKAGE);
-  for (auto& moment : table<XinshouMoment>().all())
-    if (moment.task <= task && taken[moment.packet] != RED_PACKET_TAKEN) showRedPacketView(moment.packet);
+  const auto isWaiting = [&](auto& moment) { return moment.packet && moment.task <= task && taken[moment.packet] != RED_PACKET_TAKEN; };
+  const auto& moments = table<XinshouMoment>().all();
+  const auto next = std::ranges::find_if(moments, isWaiting);
+  if (next != moments.end()) showRedPacketView(next->packet);
+}
+/// The next red packet comes once the player has taken one. Players who let it pass aren't shown all of them in a row.
+void Moments::onModule(const Event::ModuleSingleChange& e) {
+  if (e.type == MODULE_TYPE_DALAO_RED_PACKAGE) offerPacket(shownTask);
 }
 void Moments::beginMoment(i64 task) {
   const auto moment = table<XinshouMoment>().find(task);
   if (!moment) return;
   onMapOpenCallBack(task);  // invites the player to the map that opens now
-  offerPackets(task);
+  offerPacket(task);
   beginTrial(task);
   if (isOfUse(moment->view)) the<ViewManager>().open(moment->view);
 }

@@ -725,6 +725,24 @@ TEST_F(Guides, anUntakenRedPacketIsOfferedAgain) {
   doTasksBefore(weaponTask);
   EXPECT_TRUE(comes("guide_redPacket_view"));
 }
+TEST_F(Guides, theNextRedPacketComesOnceOneIsTaken) {
+  constexpr i64 secondPacketTask = 100027;
+  login(Warrior, 10);
+  doTasksBefore(secondPacketTask);
+  const auto comesWith = [this](i64 packet) {
+    const auto occasion = table<XinshouPacket>().find(packet)->des;
+    return comes("guide_redPacket_view") && text("guide_redPacket_view", "readyState.des").find(occasion) != std::string::npos;
+  };
+  ASSERT_TRUE(comesWith(1));
+  click("guide_redPacket_view", "btnClose");
+  EXPECT_FALSE(comes("guide_redPacket_view")) << "a player who lets one pass isn't shown the others in a row";
+  open(Open::guide_redPacket_view{1});
+  ASSERT_TRUE(comes("guide_redPacket_view"));
+  click("guide_redPacket_view", "btnOpen");
+  click("guide_redPacket_view", "btnGet");
+  step(3);
+  EXPECT_TRUE(comesWith(2));
+}
 TEST_F(Guides, anEventInvitesPlayersWhoMayJoin) {
   const auto isInvitedAt = [this](i64 level) {
     login(Warrior, level);
