@@ -696,6 +696,9 @@ TEST_F(Guides, tasksGoOnAfterTheTrialWithoutATouch) {
 }
 TEST_F(Guides, aRedPacketIsPaidOnce) {
   login(Warrior, 10);
+  line().cut();
+  step(6);
+  EXPECT_FALSE(comes("guide_redPacket_view")) << "nor after a lost connection";
   open(Open::guide_redPacket_view{1});
   ASSERT_TRUE(comes("guide_redPacket_view"));
   click("guide_redPacket_view", "btnOpen");
@@ -736,6 +739,9 @@ TEST_F(Guides, theNextRedPacketComesOnceOneIsTaken) {
   ASSERT_TRUE(comesWith(1));
   click("guide_redPacket_view", "btnClose");
   EXPECT_FALSE(comes("guide_redPacket_view")) << "a player who lets one pass isn't shown the others in a row";
+  line().cut();
+  step(6);
+  EXPECT_FALSE(comes("guide_redPacket_view")) << "nor after a lost connection";
   open(Open::guide_redPacket_view{1});
   ASSERT_TRUE(comes("guide_redPacket_view"));
   click("guide_redPacket_view", "btnOpen");
