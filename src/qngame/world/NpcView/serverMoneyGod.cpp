@@ -27,7 +27,7 @@ struct LyingPacket {
 
 /// Lets a packet fall near the player.
 void drop(Session& s, i64 number) {
-  constexpr i64 within = 5;  // cells
+  constexpr i64 within = 3;  // cells; further away, panels of the main screen would cover it
   const MapCell here = World(s).getCell();
   s.character.part<RedPackets>().last = number;
   s.character.temporary<LyingPacket>() = {number, {here.x + below(2 * within + 1) - within, here.y + below(2 * within + 1) - within}};
