@@ -13,7 +13,8 @@
 
 namespace {
 i64 today(Session& s) { return s.server.calendar.openDay; }
-i64 powerOf(const Rival& o, i64 day) { return o.level(day) * 3000; }  // what players of that level usually have
+/// The best rival has about half of what a player has who hunts for two hours a day: three millions after a week, twenty in the end.
+i64 powerOf(const Rival& o, i64 day) { return o.level(day) * o.level(day) * 130; }
 
 /// A rival's stars in the heaven pass. The best rival has 100 on the first evening, and needs two months for the rest, since the later
 /// levels ask for changes of class.
