@@ -18,6 +18,7 @@ using NpcViewConst::abyssMaze, NpcViewConst::floorOfMaze;
 constexpr i64 firstPortal = 6560001;
 
 const EventMap maps[] = {{656, 1.1}, {657, 1.0}, {658, 0.9}, {659, 0.8}, {660, 0.7}, {661, 0.65}, {662, 0.6}, {663, 0.55}, {664, 0.5}};
+const OwnMap lastMap{665};  // the player is the first to arrive there
 
 /// A player's visit, which lasts as long as the event.
 struct Maze {
