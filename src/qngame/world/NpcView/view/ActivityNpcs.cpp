@@ -273,7 +273,9 @@ const NpcSpeaker mazeKeeper{[](i64 npc) { return npc == NpcViewConst::mazeKeeper
 /// The window of a gatekeeper: which boss is there or comes next, and what it may leave.
 class NpcHourBossView : public EntranceView {
  public:
+  NpcHourBossView() { listen<&NpcHourBossView::onNewDay>(); }
   void updateView(const Open::NpcHourBossView& how) {
+    shown = how;
     const auto row = table<activeEnterDate>().find(how.npcId);
     begin(how.npcId, getNpc(how.npcId)->name, row->title);
     addATitleItem("活动规则");
@@ -283,8 +285,10 @@ class NpcHourBossView : public EntranceView {
   }
 
  private:
+  Open::NpcHourBossView shown;
   const HourBoss* next = nullptr;  // null: none comes today any more
 
+  void onNewDay(const Event::IsOtherDayChange&) { updateView(shown); }
   void addNext(i64 keeper) {
     next = nullptr;
     List events;
