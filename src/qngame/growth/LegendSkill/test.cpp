@@ -289,6 +289,17 @@ TEST_F(SkillPages, onlyTheFirstChangeOfTheHerosSkillsMovesTheChoice) {
     EXPECT_TRUE(widget("heroSkillView", "skill_item_list.2.select").visible);
   }
 }
+/// While nothing that the player does in fights makes a skill better, a bar would promise more.
+TEST_F(SkillPages, practiceIsShownWhileItCounts) {
+  constexpr i64 slash = 10001;
+  the<ViewManager>().open("LegendSkillView");
+  const Widget& bar = widget("LegendSkillView", "skill_item_list.0.skill_pro");
+  const i64 top = i64(getConfig("UserMagicData", slash).size());
+  for (const i64 level : {i64(1), top}) {
+    server(s2c::skill_update{.hero = OfPlayer, .magic_type = slash, .level = level, .exp = 5});
+    EXPECT_EQ(bar.visible, level < top) << level;
+  }
+}
 TEST_F(SkillPages, heroSkillsNeedMeridians) {
   const i64 skill = LegendSkillConst::HeroskillIdTab(the<MainHeroData>().job).front();
   server(s2c::skill_update{.hero = OfHero, .magic_type = skill, .level = 3, .exp = 1'000'000});

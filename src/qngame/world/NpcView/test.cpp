@@ -740,6 +740,18 @@ TEST_F(HourBosses, areBeatenOnceEachTime) {
   setTime(20261223'150000);
   EXPECT_EQ(challenge(keeperOfPurgatory), "sent");
 }
+TEST_F(HourBosses, nextOneIsNamedFromMidnightOn) {
+  setTime(20261223'235955);
+  login(Warrior, 300);
+  goToTown();
+  talkTo(keeperOfPurgatory);
+  const auto saysNone = [] {
+    return std::ranges::any_of(linesOf("NpcHourBossView"), [](auto& line) { return line.ends_with("今日不再有BOSS现身"); });
+  };
+  EXPECT_TRUE(saysNone());
+  step(10);
+  EXPECT_FALSE(saysNone());
+}
 /// The days after a merge have a boss of their own, and each merge makes the others stronger.
 TEST_F(HourBosses, changeWithTheMergesOfTheServer) {
   struct Case {
