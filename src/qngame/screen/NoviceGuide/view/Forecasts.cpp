@@ -113,6 +113,7 @@ class zhuanshengTip : public BaseView {
     ui.opens->setText(isFirstTurn ? "" : openedByTurns(turns + 1, OfPlayer));
     const bool isDungeonOpen = RiChangFuBenController::getExpFloors().canEnter();
     for (W wayToDungeon : {ui.tip1, ui.tip2}) wayToDungeon->grey = !isDungeonOpen;
+    ui.go->flash(isReady());
     ui.go->setText(isReady() ? "前往转生" : text("前往%s打怪", getScene(myField()->mapid)->name));
   }
 
