@@ -36,7 +36,7 @@ TargetPrizes::TargetPrizes(const Act& act) {
       const Target& target = nth(group.target, place);
       Row row{.conf = &target, .group = *group.index, .counted = *group.index * perGroup + place, .day = day};
       row.have = getTargetTaskPro(*act.player, target.req_type, {target.req_value1.value_or(0)});
-      row.left = target.limitNum - takenByAll[row.counted];
+      row.left = std::max<i64>(0, target.limitNum - takenByAll[row.counted]);
       const bool reached = row.left > 0 && row.have >= target.req_value;
       const Naming names = namingOf(act, row, place);
       static_cast<Deal&>(row) = act.prize(names.operation, reached, goodsIn(target.prize_types, target.prize_nums), claimsKey, names.bit);

@@ -21,7 +21,7 @@ static TrialExchange::Ware wareOf(const Act& act, const TrialExchange::Conf& con
 }
 static TrialExchange::Ware ordinaryWare(const Act& act, const TrialExchange::Conf& conf) {
   const i64 bought = act.number(conf.id);
-  const i64 left = conf.count - bought;
+  const i64 left = std::max<i64>(0, conf.count - bought);
   const i64 boughtAfterSale = bought + 1;
   return wareOf(act, conf, left, boughtAfterSale);
 }

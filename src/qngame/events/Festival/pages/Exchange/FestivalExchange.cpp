@@ -6,7 +6,7 @@ FestivalExchange::FestivalExchange(const Act& act) {
     const i64 used = act.number(place);  // how often the player has used this row
     Row row{{.operation = place, .goods = conf.items, .cost = conf.cost_items, .key = place, .value = used + 1}};
     row.limit = conf.req_gold;  // despite its name, how often the row can be used
-    row.left = row.limit - used;
+    row.left = std::max<i64>(0, row.limit - used);
     for (auto& material : row.cost) row.owned.push_back(act.player->owned(material.itemtype));
     row.claim = claimOf(row.isAffordable(), row.left <= 0);
     rows.push_back(std::move(row));
