@@ -64,6 +64,10 @@ TEST_F(Rumors, combatPowerIsShownDuringAutoBattle) {
   the<TipController>().playerFightChange(1200, 100);
   step(1);
   EXPECT_TRUE(widget("HudFightChangeTips", "fight_panel").isShown());
+  EXPECT_EQ(text("HudFightChangeTips", "fight_value"), "+1100");
+  the<TipController>().playerFightChange(70, 50);  // in between, a piece of equipment was taken off
+  step(0.5);
+  EXPECT_EQ(text("HudFightChangeTips", "fight_value"), "+20");
 }
 TEST_F(Rumors, gainsThatComeTogetherAreListedTogether) {
   login(Warrior, 1);

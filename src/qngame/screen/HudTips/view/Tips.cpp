@@ -59,7 +59,8 @@ class HudFightChangeTips : public BaseView {
   HudFightChangeTips() { ui.fight_panel->setVisible(false); }
   void updateView(const Open::HudFightChangeTips& how) {
     if (how.power <= how.before) return;
-    if (!powerBefore) powerBefore = how.before;
+    const bool hasFallenMeanwhile = powerBefore && how.power <= *powerBefore;
+    if (!powerBefore || hasFallenMeanwhile) powerBefore = how.before;
     power = how.power;
     root().stopAllActions();
     root().opacity = 1;
