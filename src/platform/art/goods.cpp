@@ -208,7 +208,8 @@ void footprint(Layers& on, const Look& look) {
   shine(on, {0, 0}, .8f, look.colour, .5);
   const float angle = std::atan2(p.y, p.x), far = std::hypot(p.x, p.y);
   const auto petals = [&](float length, float turned) { return far - length * (.55f + .45f * std::abs(std::cos(4 * (angle + turned)))); };
-  on.plain(petals(1, 0) * size, look.colour.mix(ivory, .25 * far));
+  const float towardsTip = std::min(far, 1.f);
+  on.plain(petals(1, 0) * size, look.colour.mix(ivory, .25 * towardsTip));
   on.plain(petals(.62f, pi / 8) * size, look.colour.mix(ivory, .6));
   on.plain((far - .2f) * size, ivory);
 }
