@@ -11,9 +11,7 @@ RoleShow dressedInGodPieces(bool hero, GodPieces which) {
   const Wearer wearer{who.job, who.sex};
   const ItemSort sort = hero ? ITEM_SORT_HERO_SZ : ITEM_SORT_RXSZ;
   const auto missingAt = [&](i64 place) {
-    if (which == GodPieces::FirstIfMissing) return getTheLegendEquipIdByRules(sort, place, 1, wearer);
-    constexpr i64 blade = 1012610, armour = 1021611;  // 太虚, in the form of some job
-    return getMainPlayerEquip(place == POSITION_WEAPON ? blade : armour, wearer);
+    return which == GodPieces::FirstIfMissing ? getTheLegendEquipIdByRules(sort, place, 1, wearer) : ordinaryPieceAt(place, wearer);
   };
   const auto lookOf = [&](i64 place) {
     const auto worn = the<BagController>().getHasWearEquipByPos(place, *packageOf(sort, hero));

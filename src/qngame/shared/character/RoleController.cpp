@@ -86,6 +86,10 @@ i64 wornLook(i64 item_type, i64 job) {
   const auto row = getItemData(item_type);
   return row ? asWornBy(job, row->animation) : 0;
 }
+i64 ordinaryPieceAt(i64 place, Wearer wearer) {
+  constexpr i64 blade = 1012610, armour = 1021611;  // 太虚, in the form of some job
+  return getMainPlayerEquip(place == POSITION_WEAPON ? blade : armour, wearer);
+}
 i64 bodyOf(const RoleLook& who) { return who.bodyId ? lookOfClothes(who.bodyId, who.sex, who.job) : plainBody(who.job * 10 + who.sex); }
 /// Dragon-slayer pieces lie over all others, though their package comes last: so the first round looks only for these.
 void dress(RoleLook& who, bool hero, const WornIn& wornIn) {

@@ -13,6 +13,7 @@ struct RoleLook {
   i64 douliId = 0, longdunId = 0;    // douliId: hat; longdunId: shield
 };
 i64 wornLook(i64 item_type, i64 job);                        // the model of a piece on a character of that job
+i64 ordinaryPieceAt(i64 place, Wearer wearer);               // what figures wear as weapon or armour if nothing is worn there
 i64 bodyOf(const RoleLook& who);                             // the model of the body: without clothes a plain one
 using WornIn = std::function<const Package&(PackageType)>;   // returns what the character wears in a package
 void dress(RoleLook& who, bool hero, const WornIn& wornIn);  // fills in the models of all worn pieces that can be seen

@@ -2,6 +2,7 @@
 #include "core/ui/format.h"
 #include "qngame/growth/ForgingSystem/Blessing.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -50,14 +51,14 @@ class LuckyView : public GrowthPage<Blessing> {
     ui.btnEnter->flash(step.isReady());
     showBuying();
   }
-  /// The player or the hero in ordinary armour, with the weapon that is to be blessed.
+  /// The player or the hero in their armour, with the weapon that is to be blessed. Ordinary pieces stand in for missing ones.
   RoleShow plainFigure(const Item& weapon) const {
-    constexpr i64 usualArmour = 1021611, usualWeapon = 1012610;
     const auto& who = characterOf(kind.hero);
+    const Wearer wearer{who.job, who.sex};
     const auto armour = the<BagController>().getHasWearEquipByPos(POSITION_ARMOR, kind.worn);
     RoleShow figure{.sex = who.sex, .job = who.job};
-    putOn(figure, armour ? armour->item_type : getMainPlayerEquip(usualArmour, {who.job, who.sex}));
-    putOn(figure, weapon.item_type ? weapon.item_type : getMainPlayerEquip(usualWeapon, {who.job, who.sex}));
+    putOn(figure, armour ? armour->item_type : ordinaryPieceAt(POSITION_ARMOR, wearer));
+    putOn(figure, weapon.item_type ? weapon.item_type : ordinaryPieceAt(POSITION_WEAPON, wearer));
     return figure;
   }
   void showChange(i64 weapon, i64 luck) {
