@@ -12,9 +12,8 @@ template <class F> i64 sumOf(const List& skills, F value) {
 }
 /// The five skills that count for goals. The skill pages list more.
 List baseSkillsOf(i64 job) {
-  constexpr i64 mage = 2, taoist = 4;
-  if (job == mage) return {20001, 20002, 20004, 20006, 20005};
-  if (job == taoist) return {30001, 30002, 30003, 30004, 30005};
+  if (job == Mage) return {20001, 20002, 20004, 20006, 20005};
+  if (job == Taoist) return {30001, 30002, 30003, 30004, 30005};
   return {10001, 10002, 10005, 10003, 10006};
 }
 i64 levels(Who who, i64, i64) {
