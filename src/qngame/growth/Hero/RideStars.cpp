@@ -44,13 +44,10 @@ RideStars::RideStars(const Grower& who, const Kind& kind) {
     }
     steps.push_back(std::move(step));
   }
-  for (auto& suit : table<FzStarSuitLevelData>().group(typeOf(ride))) {
-    if (suit.req_star <= stars) {
-      suitAttrId = suit.attr_id;
-      continue;
-    }
-    nextSuitAttrId = suit.attr_id;
-    starsForNextSuit = suit.req_star;
-    break;
-  }
+  const auto suits = table<FzStarSuitLevelData>().group(typeOf(ride));
+  const auto next = std::ranges::find_if(suits, [this](auto& suit) { return suit.req_star > stars; });
+  if (next != suits.begin()) suitAttrId = std::prev(next)->attr_id;
+  if (next == suits.end()) return;
+  nextSuitAttrId = next->attr_id;
+  starsForNextSuit = next->req_star;
 }
