@@ -18,7 +18,8 @@ Lingbao::Treasure dharma(const Grower& who, i64 level) {
   Lingbao::Treasure step{{.place = LINGBAO_DHARMA, .level = level}, "法身"};
   step.isAwake = level > 0;
   const auto levels = table<CommonDharmaData>();
-  const auto now = rowOfLevel(levels, level), next = levels.find(level + 1);
+  const auto now = rowOfLevel(levels, level);
+  const auto next = levels.find(level + 1);
   step.look = (now ? now : next)->skin_id;
   if (now) step.attrId = now->attribute_id;
   if (!next) {
@@ -33,9 +34,11 @@ Lingbao::Treasure dharma(const Grower& who, i64 level) {
 Lingbao::Treasure artifact(const Grower& who, const ActiveSwordData& row, i64 state, i64 dharmaLevel) {
   const i64 level = std::max<i64>(0, state - 1);
   Lingbao::Treasure step{{.place = row.type, .level = level}, row.name, row.skin_id, state > 0};
+  constexpr i64 sharedLevels = 1;  // the type whose rows serve all types without rows of their own
   auto rows = table<ArtifactsLevelData>().group(row.type);
-  if (rows.empty()) rows = table<ArtifactsLevelData>().group(1);
-  const auto now = rowOfLevel(rows, level), next = rowAfter(rows, level);
+  if (rows.empty()) rows = table<ArtifactsLevelData>().group(sharedLevels);
+  const auto now = rowOfLevel(rows, level);
+  const auto next = rowAfter(rows, level);
   if (now) step.attrId = now->attribute_id;
   if (next) step.nextAttrId = next->attribute_id;
   if (!step.isAwake) {

@@ -26,7 +26,7 @@ struct HeroSkins {
       {{"RoleSkinView", 101014000, OfPlayer}, "SkinData", {SKIN_WEAPON, SKIN_CLOTHES, SKIN_FOOTPRINT}, 10609}};
   struct Skin : Step {                  // `place` is the skin's id
     const HeroSkinData* row = nullptr;  // the row of the current level; before the first level, that of level 1
-    i64 wornLook = 0;                   // which look of the skin the hero wears, from 1; 0: none
+    i64 wornLook = 0;                   // which look of the skin is worn, from 1; 0: none
     std::optional<i64> kills{};         // only for footprints: how many kills have made it stronger
     bool operator==(const Skin&) const = default;
   };

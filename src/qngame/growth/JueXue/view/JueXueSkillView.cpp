@@ -49,8 +49,8 @@ class JueXueSkillView : public BaseView {
     const i64 wanted = item();
     close();
     if (items.empty()) return refuse(wanted);
-    constexpr i64 one = 0;  // one book, and the server doesn't tell the player about it: the client does
-    if (the<BagController>().useItem(items.front(), one)) the<TipController>().showUserItemEffect(wanted, 1);
+    constexpr i64 oneUnannounced = 0;  // uses one book, whose use the client announces by itself
+    if (the<BagController>().useItem(items.front(), oneUnannounced)) the<TipController>().showUserItemEffect(wanted, 1);
   }
   void onModule(const Event::ModuleInfoChange& e) {
     if (e.type == MODULE_TYPE_GOD_WEAPON) refresh();
