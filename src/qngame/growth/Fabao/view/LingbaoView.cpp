@@ -46,7 +46,11 @@ class LingbaoView : public GrowthPage<Lingbao> {
     ui.arrow->setVisible(chosen.nextAttrId);
     ui.price->setText(priceOf(chosen));
     ui.btnUp->setEnabled(!chosen.top);
-    ui.btnUp->setText(chosen.top ? "已满级" : chosen.isAwake ? "升  级" : "激  活");
+    ui.btnUp->setText(buttonOf(chosen));
+  }
+  static std::string buttonOf(const Treasure& chosen) {
+    if (chosen.top) return "已满级";
+    return chosen.isAwake ? "升  级" : "激  活";
   }
   static std::string priceOf(const Treasure& chosen) {
     if (chosen.top) return "";

@@ -144,12 +144,11 @@ class MeridianView : public GrowthPage<Meridian> {
     const Tier& tier = nth(tierLooks, channel.tier);
     const int effect = effectOf(channel.tier, channel.top ? Light::Full : Light::Reached);
     const bool hasEffect = hasPictures(effect);  // otherwise connectLine() draws the light
+    const float drawnLight = channel.top ? 46 : 34;
     MapPoints points{.reached = size_t(channel.level),
                      .side = 22,
                      .colour = *findColour(tier.colour),
-                     .light = hasEffect     ? 0.f
-                              : channel.top ? 46.f
-                                            : 34.f,
+                     .light = hasEffect ? 0 : drawnLight,
                      .line = std::string(tier.line)};
     if (hasEffect) points.lit = "";
     if (const std::string own = "jingmai_point_n.png"; the<Pictures>().has(own)) points.unlit = own;
