@@ -1,4 +1,5 @@
 #pragma once
+#include "core/ui/stars.h"
 #include "core/ui/view.h"
 #include "qngame/contests/Arena/Arena.h"
 #include "qngame/shared/tips/TipController.h"
@@ -76,6 +77,10 @@ inline void showStanding(W picture, const Arena& arena, const Segment& segment, 
     showPicture(picture, "ui/jpg/wzzb/st_wzzb_dw6.png", "至尊王者");
   else
     showPicture(picture, arena.picture(segment), segment.title());
+}
+constexpr int starBurst = 79299;  // on a star that the player has just won
+inline void showSegmentStars(W row, const Segment& segment) {
+  updataXingXing(row, {.lit = segment.star, .count = 3, .litPicture = "wzzb_dian2_s.png", .unlitPicture = "wzzb_dian2_n.png", .side = 36});
 }
 void dropIntoPlace(W picture, W burst = {});  // lets the picture fall onto its place, with a burst behind it
 

@@ -113,7 +113,8 @@ class ArenaPromotion : public BaseView {
       ui.scroePro->setProgress(segment.progress(score), double(segment.next_score - segment.pre_score));
     }
     ui.stars->setVisible(isOnOwnServer);
-    showStars(segment.star);
+    showSegmentStars(ui.stars, segment);
+    for (auto& star : std::span(ui.stars->children).first(size_t(segment.star))) star->effect(starBurst);
     ui.lab_endtime->setText(isOnOwnServer ? "" : "<font align=center>每周日晚10点赛季结算</font>");
     auto prize = isOnOwnServer ? prizeOf(segment.stage) : std::vector<Item>();
     ui.awardTitle->setVisible(!prize.empty());
@@ -124,11 +125,6 @@ class ArenaPromotion : public BaseView {
   void onStepAside() override { take(); }
 
  private:
-  void showStars(i64 lit) {
-    constexpr int burst = 79299;
-    updataXingXing(ui.stars, {.lit = lit, .count = 3, .litPicture = "wzzb_dian2_s.png", .unlitPicture = "wzzb_dian2_n.png", .side = 36});
-    for (auto& star : std::span(ui.stars->children).first(size_t(lit))) star->effect(burst);
-  }
   std::vector<Item> prizeOf(i64 stage) const {
     const auto all = arena->segmentPrizes();
     const auto prize = std::ranges::find(all, stage, &SegmentPrize::stage);

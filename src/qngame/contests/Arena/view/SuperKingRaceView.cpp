@@ -115,10 +115,9 @@ class SuperKingRaceView : public BaseView {
       unveiling = after(0.4, [this, segment, isKing] { showStanding(ui.imgRank, mine(), segment, isKing); });
       addEffect(ui.upeffect, 79464, {.x = -70, .y = -10, .once = true});
     }
-    updataXingXing(ui.stars,
-                   {.lit = segment.star, .count = 3, .litPicture = "wzzb_dian2_s.png", .unlitPicture = "wzzb_dian2_n.png", .side = 36});
+    showSegmentStars(ui.stars, segment);
     const bool hasNewStar = segment.level > lastShown.level && segment.star;
-    if (hasNewStar) ui.stars->child(text("xin%s", segment.star)).effect(79299);
+    if (hasNewStar) ui.stars->child(text("xin%s", segment.star)).effect(starBurst);
     ui.scroePro->setProgress(segment.progress(score), double(segment.next_score - segment.pre_score));
     contest.setOldRank();
     contest.setOldDWData();
