@@ -17,4 +17,3 @@ constexpr HourBoss hourBosses[] = {
     {73, keeperOfPurgatory, HourBoss::OfPurgatory},     {75, keeperOfForbiddenLand, HourBoss::OfForbiddenLand},
     {76, keeperOfPurgatory, HourBoss::OfMergedServers}, {77, keeperOfPurgatory, HourBoss::OfMergedServers},
     {78, keeperOfPurgatory, HourBoss::OfMergedServers}};
-constexpr i64 levelForHourBosses = 10000;  // the first turn of reincarnation, as ReqLevel counts it

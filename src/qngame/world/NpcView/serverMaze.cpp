@@ -51,9 +51,8 @@ void enterFloor(Session& s, i64 floor) {
 }
 /// Players who have left the maze, or were beaten there, go on where they had come to.
 const Answer<c2s::join_abyss_maze> join{[](Session& s, const c2s::join_abyss_maze&) {
-  constexpr i64 firstTurn = 10000;
   if (!isHeld(s, abyssMaze)) return s.refuse("活动未开启");
-  if (!check_level(firstTurn, ServerPlayer(s).character(OfPlayer))) return s.refuse("等级不足");
+  if (!check_level(NpcViewConst::firstTurn, ServerPlayer(s).character(OfPlayer))) return s.refuse("等级不足");
   if (World(s).refusesTravel()) return;
   enterFloor(s, std::max<i64>(1, s.character.part<Maze>().deepest));
 }};

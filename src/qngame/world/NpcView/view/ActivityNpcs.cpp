@@ -111,9 +111,8 @@ std::optional<i64> templeFloorOf(i64 npcId) {
 
 /// The window of the keepers of the Maya temple, at its entrance and on each floor.
 class activityEnterMaYa : public NpcBaseView {
-  static constexpr i64 requirement = 10000;  // the first turn of reincarnation, as ReqLevel counts it
-  i64 floor = 0;                             // the keeper's
-  Found<FuBenMYSDMap> playersFloor;          // none outside of the temple
+  i64 floor = 0;                     // the keeper's
+  Found<FuBenMYSDMap> playersFloor;  // none outside of the temple
   EnterButton entrance;
 
  public:
@@ -145,7 +144,8 @@ class activityEnterMaYa : public NpcBaseView {
     addATitleItem("奖励预览");
     addAwardItem(row.award, row.amount);
     entrance = addDefualBtn(
-        "参与活动", [this] { goDownOrTakePrize(); }, text("<font align=center>参与等级:%s</font>", getReqLevelStr(requirement)));
+        "参与活动", [this] { goDownOrTakePrize(); },
+        text("<font align=center>参与等级:%s</font>", getReqLevelStr(NpcViewConst::firstTurn)));
     if (!ask(Ask::getActIsOpen{mayaTemple})) entrance.refreshTime->setText("<font color='#ff0000' align=center>活动未开启</font>");
   }
   void showFloor(const activeEnterDate& row) {
@@ -186,7 +186,7 @@ class activityEnterMaYa : public NpcBaseView {
     return std::ranges::all_of(playersFloor->bossId, [](i64 boss) { return ask(Ask::isBossBeaten{boss}); });
   }
   Can mayGoDownOrTakePrize() const {
-    if (!check_level(requirement)) return "等级不足";
+    if (!check_level(NpcViewConst::firstTurn)) return "等级不足";
     const bool isAtEntrance = !floor;
     if (isAtEntrance) return ask(Ask::getActIsOpen{mayaTemple}) ? Can() : Can("活动未开启");
     if (floor == mayaFloors) return numberOf(MAYA_PRIZE_TAKEN) == 1 ? Can("奖励已领取") : Can();
@@ -261,8 +261,7 @@ class NpcMazeView : public EntranceView {
 
  private:
   Can canEnter() const override {
-    constexpr i64 firstTurn = 10000;
-    if (const auto level = check_level(firstTurn); !level) return text("深渊迷宫%s", level.opensAt());
+    if (const auto level = check_level(NpcViewConst::firstTurn); !level) return text("深渊迷宫%s", level.opensAt());
     return ask(Ask::getActIsOpen{NpcViewConst::abyssMaze}) ? Can() : Can("活动未开启");
   }
   void sendRequest() override { send<c2s::join_abyss_maze>(); }
@@ -306,7 +305,7 @@ class NpcHourBossView : public EntranceView {
     if (!next) addATitleItem("今日不再有BOSS现身");
   }
   Can canEnter() const override {
-    if (const auto level = check_level(levelForHourBosses); !level) return text("挑战%s", level.opensAt());
+    if (const auto level = check_level(NpcViewConst::firstTurn); !level) return text("挑战%s", level.opensAt());
     return next && ask(Ask::getActIsOpen{next->event}) ? Can() : Can("活动未开启");
   }
   void sendRequest() override { send<c2s::challenge_hour_boss>(); }
