@@ -15,7 +15,7 @@
 
 /// The guild's boss, and the prayers for what it leaves.
 namespace {
-const CountedGoal GuildBossesBeaten{313};
+const CountedGoal bossesBeaten{313};
 
 void beginToGrow(Session& s) {
   guildNumbers.set(s, GUILD_BOSS_FED, 0);
@@ -40,7 +40,7 @@ void endFight(Session& s, const DungeonEnd& end) {
     guildNumbers.raise(s, GUILD_BOSSES_BEATEN);
     beginToGrow(s);
     Belongings(s).give(prize.item_type, prize.item_num);
-    countGoal(s, GuildBossesBeaten);
+    countGoal(s, bossesBeaten);
   }
   leadBack(s, end);
 }

@@ -11,7 +11,7 @@
 
 /// Commissions: tasks that take a while and need no fight.
 namespace {
-const CountedGoal CommissionsDone{306};
+const CountedGoal commissionsDone{306};
 
 /// Fewer commissions have many stars.
 i64 drawStars() {
@@ -35,7 +35,7 @@ void pay(Session& s, const Commission& task) {
   const auto earned = std::ranges::find(prizes, contribution, &Item::item_type);
   guildNumbers.set(s, GUILD_TASK_STATE + task.type, COMMISSION_CLAIMED);
   givePrizes(s, prizes);
-  countGoal(s, CommissionsDone);
+  countGoal(s, commissionsDone);
   tellGuild(s, GUILD_TASK_DONE, s.character.name,
             {std::to_string(task.stars), std::to_string(earned == prizes.end() ? 0 : earned->item_num)});
 }

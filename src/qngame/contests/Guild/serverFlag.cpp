@@ -10,14 +10,14 @@
 
 /// The defence of the guild's war flag. One round begins the next.
 namespace {
-const CountedGoal DaysOfDefence{316};
+const CountedGoal daysOfDefence{316};
 constexpr i64 field = 512, flag = 5120999, firstWave = 5120001, wavesOfRound = 5;
 
 /// Gives what the round has earned, before the next one begins: neither leaving nor a lost connection costs anything.
 void reward(Session& s, i64 round) {
   const FlagDefence now(ServerPlayer{s});
   if (round <= now.best) return;
-  if (!now.best) countGoal(s, DaysOfDefence);
+  if (!now.best) countGoal(s, daysOfDefence);
   const auto prize = now.newPrizeOf(round);
   countToday(s, flagTierOfTheDay, round - now.best);
   givePrizes(s, prize);
