@@ -26,6 +26,7 @@ std::vector<Inhabitant> inhabitantsOf(i64 map) {
   for (auto& at : table<BossPosition>().group(map)) {
     constexpr i64 boss = 2;  // a type of MonsterTypeData
     const auto monster = getMonster(at.monsterId);
+    if (!monster) continue;
     const std::string name = text("%s[%s]", monster->name, monster->level);
     auto known = std::ranges::find(all, name, &Inhabitant::name);
     if (known == all.end()) known = all.insert(known, {monster->type == boss ? Inhabitant::Boss : Inhabitant::Monster, name});
