@@ -38,11 +38,10 @@ bool reward(Session& s) {
   if (now.state != TASKSTATE_CANGET) return false;
   const auto task = getTask(std::exchange(now, {}).id);
   countGoal(s, ExpTasksDone);
-  if (!task) return true;                       // its row has gone from the table
-  const i64 expUnit = s.character.level * 100;  // as AWARD_COUNT() returns it on the client
+  if (!task) return true;  // its row has gone from the table
   for (const Value& prize : task->award->list()) {
     const i64 type = prize["type"].number(0);
-    Belongings(s).give(type, prize["num"].number(1) * (type == TASK_PRIZE_TYPE_EXP ? expUnit : 1));
+    Belongings(s).give(type, awardNumFor(s, type, prize["num"].number(1)));
   }
   return true;
 }
