@@ -51,6 +51,22 @@ bool HudTipsController::playerFightChange(const Ask::playerFightChange& q) {
   if (!q.hero && q.value > q.oldvalue) show({.power = q.value, .powerBefore = q.oldvalue});
   return !q.hero;
 }
+/// A line for each attribute of `rise` that players follow, such as "攻击 +5".
+static std::vector<std::string> linesOf(const Attributes& rise) {
+  constexpr Attr shown[] = {Attr::max_hp,          Attr::max_sp,   Attr::atk_min, Attr::matk_min, Attr::datk_min,
+                            Attr::def_min,         Attr::mdef_min, Attr::hit,     Attr::flee,     Attr::critical,
+                            Attr::critical_damage, Attr::tenacity, Attr::holy_atk};
+  auto gains = getTheAttrFormatTable(rise, {.forceShow = true});
+  std::erase_if(gains, [&](auto& gain) { return !std::ranges::count(shown, gain.key); });
+  for (auto& gain : gains)
+    if (!gain.low) gain.low = std::exchange(gain.high, 0);  // only the larger value of a pair has risen
+  constexpr std::string_view green = "#3ce50e";
+  auto lines = formatTheAttrTabToStrTab(gains, {.colorName = green, .colorValue = green, .noBr = true});
+  constexpr std::string_view colon = "：";
+  for (auto& line : lines)  // "攻击：5" becomes "攻击 +5"
+    if (const size_t at = line.find(colon); at != line.npos) line.replace(at, colon.size(), " +");
+  return lines;
+}
 /// Shows which attributes have risen. The first ones after the login are no gain. Changes at almost the same time, as when several pieces
 /// are put on at once, are added up.
 void HudTipsController::onAttributes(const Event::AttributesChange& e) {
@@ -65,18 +81,7 @@ void HudTipsController::onAttributes(const Event::AttributesChange& e) {
   const bool isNewBurst = gameTime() - lastChange > burst;
   lastChange = gameTime();
   if (isNewBurst) beforeBurst = *last;
-  constexpr Attr shown[] = {Attr::max_hp,          Attr::max_sp,   Attr::atk_min, Attr::matk_min, Attr::datk_min,
-                            Attr::def_min,         Attr::mdef_min, Attr::hit,     Attr::flee,     Attr::critical,
-                            Attr::critical_damage, Attr::tenacity, Attr::holy_atk};
-  auto gains = getTheAttrFormatTable(beforeBurst.riseTo(now), {.forceShow = true});
-  std::erase_if(gains, [&](auto& gain) { return !std::ranges::count(shown, gain.key); });
-  for (auto& gain : gains)
-    if (!gain.low) gain.low = std::exchange(gain.high, 0);  // only the larger value of a pair has risen
-  constexpr std::string_view green = "#3ce50e";
-  auto lines = formatTheAttrTabToStrTab(gains, {.colorName = green, .colorValue = green, .noBr = true});
-  constexpr std::string_view colon = "：";
-  for (auto& line : lines)  // "攻击：5" becomes "攻击 +5"
-    if (const size_t at = line.find(colon); at != line.npos) line.replace(at, colon.size(), " +");
+  auto lines = linesOf(beforeBurst.riseTo(now));
   if (!lines.empty()) show({.lines = std::move(lines)});
 }
 

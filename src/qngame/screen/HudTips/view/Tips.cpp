@@ -18,6 +18,7 @@ class HudAttrChangeTips : public BaseView {
     W ground;
     RowList<Line, std::string> lines;
   } ui = bound();
+  std::vector<std::string> gains;  // all lines; they appear one after the other
   Timer end, nextLine;
 
  public:
@@ -28,19 +29,22 @@ class HudAttrChangeTips : public BaseView {
     constexpr size_t most = 5;
     constexpr double stays = 10;
     constexpr double untilNextLine = 0.1;
-    const size_t shown = std::min(most, how.lines.size());
-    ui.lines.show({how.lines.begin(), how.lines.begin() + i64(std::min<size_t>(1, shown))});
-    nextLine = every(untilNextLine, [this, lines = std::vector(how.lines.begin(), how.lines.begin() + i64(shown))] {
-      const size_t now = ui.lines.data().size() + 1;
-      if (now > lines.size()) return nextLine.stop();
-      ui.lines.show({lines.begin(), lines.begin() + i64(now)});
-    });
+    gains = how.lines;
+    gains.resize(std::min(most, gains.size()));
+    nextLine = every(untilNextLine, [this] { showFirst(ui.lines.data().size() + 1); });
+    showFirst(1);
     constexpr float margins = 8, lineHeight = 19;
-    ui.ground->height = margins + lineHeight * float(shown);
+    ui.ground->height = margins + lineHeight * float(gains.size());
     root().stopAllActions();
     root().opacity = 1;
     root().runAction(Action::sequence({Action::delay(stays), Action::fadeOut(timeToFade)}));
     end = after(stays + timeToFade, [this] { close(); });
+  }
+
+ private:
+  void showFirst(size_t count) {
+    if (count >= gains.size()) nextLine.stop();
+    ui.lines.show({gains.begin(), gains.begin() + i64(std::min(count, gains.size()))});
   }
 };
 const View<HudAttrChangeTips> attributes{beside};
