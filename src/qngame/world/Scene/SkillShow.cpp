@@ -50,6 +50,7 @@ void SkillShow::showTogether(const Together& how) {
 void SkillShow::clear() {
   stage.clear();
   casters.clear();
+  size = 1;
 }
 void SkillShow::begin(i64 wanted, bool strikesAtOnce) {
   skill = wanted;

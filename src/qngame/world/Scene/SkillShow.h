@@ -11,7 +11,7 @@ class SkillShow : public Owner {
     float x, y;  // from the lower left corner of the stage
   };
   struct Places {
-    Place caster, monster;
+    Place caster, target;
   };
   struct Cast {
     i64 player = 0;                  // 0: this client's player
