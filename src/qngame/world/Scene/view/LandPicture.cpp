@@ -13,25 +13,25 @@ void LandPicture::show(i64 mapId, GroundLook wanted) {
   document = getScene(mapId)->mapdoc;
   look = wanted;
 }
+float LandPicture::zoom() const {
+  return std::min(holder.width / float(map->mapWidth * map->tileWidth), holder.height / float(map->mapHeight * map->tileHeight));
+}
 Rect LandPicture::area() const {
-  const auto width = float(map->mapWidth * map->tileWidth);
-  const auto height = float(map->mapHeight * map->tileHeight);
-  const float scale = std::min(holder.width / width, holder.height / height);
-  return {isAtLeft ? 0 : (holder.width - width * scale) / 2, holder.height - height * scale, width * scale, height * scale};
+  const float width = float(map->mapWidth * map->tileWidth) * zoom();
+  const float height = float(map->mapHeight * map->tileHeight) * zoom();
+  return {isAtLeft ? 0 : (holder.width - width) / 2, holder.height - height, width, height};
 }
 Brush::Place LandPicture::placeOf(MapPoint at) const {
   const Rect all = area();
   const MapPoint down = map->flipped(at);
-  const float scale = all.width / float(map->mapWidth * map->tileWidth);
-  return {all.x + float(down.x) * scale, all.y + float(down.y) * scale};
+  return {all.x + float(down.x) * zoom(), all.y + float(down.y) * zoom()};
 }
 Brush::Place LandPicture::placeOf(MapCell cell) const {
   return placeOf(MapPoint{double(cell.x * map->tileWidth), double((map->mapHeight - cell.y) * map->tileHeight)});
 }
 MapPoint LandPicture::pointAt(Brush::Place place) const {
   const Rect all = area();
-  const float scale = all.width / float(map->mapWidth * map->tileWidth);
-  return map->flipped({(place.x - all.x) / scale, (place.y - all.y) / scale});
+  return map->flipped({(place.x - all.x) / zoom(), (place.y - all.y) / zoom()});
 }
 void LandPicture::place(Widget& marker, MapCell cell) const {
   const auto [x, y] = placeOf(cell);

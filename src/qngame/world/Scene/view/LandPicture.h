@@ -19,7 +19,8 @@ class LandPicture {
   void place(Widget& marker, MapCell cell) const;
 
  private:
-  Rect area() const;
+  float zoom() const;  // how large a pixel of the land is on the holder
+  Rect area() const;   // where the land stands on the holder
   Widget& holder;
   const MapConfigData* map = nullptr;
   i64 document = 0;  // the map's file
