@@ -180,7 +180,7 @@ TEST(Driver, commandsForDevelopersReachTheServer) {
     d.run("click GmView btnSend");
   }
   EXPECT_EQ(stones(), before + 10);
-  d.run("click GmView presets.2");  // counts 200 kills for each task of the lord trial
+  d.run("click GmView list.2");  // counts 200 kills for each task of the lord trial
   EXPECT_EQ(the<MainPlayData>().getModuleData(MODULE_TYPE_LORD_TRIAL, LORD_TRIAL_COUNT + 1), 200);
 }
 /// A developer must read not only what went wrong in a new feature, but also where.

@@ -35,14 +35,14 @@ class GmView : public BaseView {
   struct {
     W command, btnSend, search;
     std::array<W, 3> page_;
-    RowList<Row, Entry> presets;
+    RowList<Row, Entry> list;
   } ui = bound();
 
  public:
   GmView() {
     onClick<&GmView::run>(ui.btnSend);
-    ui.presets.onDraw([](Row& row, const Entry& entry) { row.name->setText(escapeMarkup(entry.name)); });
-    ui.presets.onClick([this](const Entry& entry) {
+    ui.list.onDraw([](Row& row, const Entry& entry) { row.name->setText(escapeMarkup(entry.name)); });
+    ui.list.onClick([this](const Entry& entry) {
       for (auto& line : entry.commands) sendCommand(line);
       if (!entry.draft.empty()) ui.command->setText(entry.draft);
     });
@@ -51,7 +51,7 @@ class GmView : public BaseView {
     ui.search->edited = [this](const std::string&) { showFound(); };
   }
   void updateView(const Open::GmView& how) {
-    entries = how.page == Page::Items ? items() : how.page == Page::Numbers ? numbers() : presets();
+    entries = entriesOf(how.page);
     for (size_t i = 0; i < ui.page_.size(); ++i) ui.page_[i]->checked = int(i) == how.page;
     showFound();
   }
@@ -63,7 +63,14 @@ class GmView : public BaseView {
     std::vector<Entry> found;
     for (auto& entry : entries)
       if (found.size() < most && entry.name.find(*ui.search->text) != std::string::npos) found.push_back(entry);
-    ui.presets.show(std::move(found));
+    ui.list.show(std::move(found));
+  }
+  static std::vector<Entry> entriesOf(Page page) {
+    switch (page) {
+      case Page::Items: return items();
+      case Page::Numbers: return numbers();
+      default: return presets();
+    }
   }
   static std::vector<Entry> presets() {
     std::vector<Entry> all;
