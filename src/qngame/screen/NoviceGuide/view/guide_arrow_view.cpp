@@ -32,7 +32,7 @@ class guide_arrow_view : public BaseView {
     constexpr int finger = 79389;
     addEffect(ui.fingerNode, finger);
   }
-  /// Shows a figure that floats up and down instead of the finger.
+  /// Shows a figure that floats up and down beside the target. It stays during later steps without a figure, until this view closes.
   void showFigure(float x, float y) {
     ui.roleShow->setPosition(x, y);
     runArrowAction(ui.fingerNode, {.x = 0, .y = 10});  // fingerNode also holds the figure
