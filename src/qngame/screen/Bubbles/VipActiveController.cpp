@@ -4,6 +4,7 @@
 #include "qngame/events/ActManager/ActManagerController.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/growth/LegendEquip/messages.h"
+#include "qngame/screen/Bubbles/VipStage.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/trade/Privileges/tequanController.h"
@@ -152,54 +153,6 @@ void VipActiveController::showADByFlag(bool allowed) {
 
 // the exclusive gifts
 
-namespace {
-using VipStages = std::map<i64, VipStage>;
-const VipStages& getVipStages() { return literalOrEmpty<VipStages>("VipActive", "VIEW_DATA"); }
-/// Items and their numbers. An item may be a list with one for each job.
-struct VipAwards {
-  std::vector<Value> item_types;
-  List item_nums;
-};
-Item itemOf(const Value& type, i64 count) {
-  const i64 job = jobIndex(the<MainPlayData>().job);
-  const i64 own = type.isTable() ? type[job].number(0) : getMainPlayerEquip(type.number());
-  return {.item_type = own, .item_num = getAwardNum(own, count)};
-}
-}  // namespace
-const VipStage* findVipStage(i64 stage) {
-  const auto found = getVipStages().find(stage);
-  return found == getVipStages().end() ? nullptr : &found->second;
-}
-std::vector<std::vector<Item>> getVipAwards(i64 stage) {
-  const auto& all = literalOrEmpty<std::map<i64, std::vector<VipAwards>>>("VipActive", "VIP_AWARD");
-  const auto groups = all.find(stage);
-  if (groups == all.end()) return {};
-  std::vector<std::vector<Item>> awards;
-  for (auto& group : groups->second) {
-    std::vector<Item> items;
-    for (size_t i = 0; i < group.item_types.size(); ++i) items.push_back(itemOf(group.item_types[i], valueAt(group.item_nums, i, 1)));
-    if (!items.empty()) awards.push_back(std::move(items));
-  }
-  return awards;
-}
-PrizeFigure figureOf(const Value& listed) {
-  enum Kind { AnEffect = 1, APicture, AModel, AnItem };
-  constexpr double sizeOfItems = 0.8;
-  if (!listed) return {};
-  PrizeFigure figure = figurePlaced(listed, 3);
-  switch (const i64 kind = listed[1].number()) {
-    case AnEffect: figure.effect = listed[2].number(); break;
-    case APicture: figure.picture = listed[2].text(); break;
-    case AModel: figure.model = listed[2].number(); break;
-    case AnItem:
-      figure.item_type = listed[2].number();
-      figure.scale = sizeOfItems;
-      break;
-    default: throw TableError(text("a figure of VipActive.table has the kind %s, but there are only 1 to 4", kind));
-  }
-  return figure;
-}
-bool isGiftLeft(const VipStage& stage) { return ask(Ask::getBflbCount{stage.vipLevel}) > 0; }
 i64 VipActiveController::getVipActiveStage() const {
   constexpr std::array<i64, 4> offeredPages{1, 2, 5, 6};
   if (!TransportUtil::is_open_sys(SYS_GIFT_PACKS)) return 0;

@@ -1,5 +1,4 @@
 #pragma once
-#include "core/data/literal.h"
 #include "core/run/controller.h"
 #include "core/ui/view.h"
 #include "qngame/screen/Bubbles/messages.h"
@@ -7,29 +6,8 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Judged.h"
 #include "qngame/shared/character/PlayerFacts.h"
-#include "qngame/shared/character/PrizeFigure.h"
-#include "qngame/shared/common/Awards.h"
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/world/Scene/messages.h"
-
-/// What the window and the bubble of a stage of the exclusive gifts for VIPs show. Links are commands, and flags are pictures.
-struct VipStage {
-  i64 page, vipLevel;
-  Value leftProp, middleProp, rightProp;  // the window's figures, for figureOf()
-  std::optional<std::string> leftLink, middleLink, rightLink;
-  std::optional<std::string> topFlag, leftFlag, rightFlag;
-  std::optional<i64> fightItype;  // the item whose combat power the window shows
-  // the bubble
-  std::optional<i64> id;  // names its pictures and its fight
-  Value tipProp;          // its figure
-  std::optional<List> tipFight;
-  std::optional<std::string> Link;
-};
-/// A figure that a stage lists as {kind, value, x, y, scale}. The kinds are 1: effect, 2: picture, 3: model, 4: item.
-PrizeFigure figureOf(const Value& listed);
-const VipStage* findVipStage(i64 stage);                 // stages are numbered from 1; null if there is no such stage
-std::vector<std::vector<Item>> getVipAwards(i64 stage);  // what the player gets, in groups; a stage without awards is never shown
-bool isGiftLeft(const VipStage& stage);
 
 /// Decides which bubbles stand beside the buttons of the main screen. A bubble is a small popup that advertises what its button leads to.
 class VipActiveController : public BaseController {

@@ -1,4 +1,5 @@
 #include "qngame/screen/Bubbles/VipActiveController.h"
+#include "qngame/screen/Bubbles/VipStage.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/FightValue.h"
 #include "qngame/shared/character/PrizeFigure.h"

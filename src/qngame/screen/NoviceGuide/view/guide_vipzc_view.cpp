@@ -1,5 +1,6 @@
 #include "core/ui/sample.h"
 #include "qngame/screen/Bubbles/VipActiveController.h"
+#include "qngame/screen/Bubbles/VipStage.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
