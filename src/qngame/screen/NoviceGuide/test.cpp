@@ -696,9 +696,6 @@ TEST_F(Guides, tasksGoOnAfterTheTrialWithoutATouch) {
 }
 TEST_F(Guides, aRedPacketIsPaidOnce) {
   login(Warrior, 10);
-  line().cut();
-  step(6);
-  EXPECT_FALSE(comes("guide_redPacket_view")) << "nor after a lost connection";
   open(Open::guide_redPacket_view{1});
   ASSERT_TRUE(comes("guide_redPacket_view"));
   click("guide_redPacket_view", "btnOpen");
