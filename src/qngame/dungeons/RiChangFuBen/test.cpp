@@ -406,9 +406,11 @@ TEST_F(DailyDungeons, anOpenPageLetsThePlayerInAtTheNewLevel) {
   login(Warrior, 60);
   the<ViewManager>().open("MaterialFuben");
   EXPECT_FALSE(widget("MaterialFuben", "tiaozhan").enabled);
+  EXPECT_FALSE(widget("MaterialFuben", "tiaozhan").flashing);
   the<MainPlayData>().update(ROLEATTRIB_LEVEL, 85);
   step(0.1);
   EXPECT_TRUE(widget("MaterialFuben", "tiaozhan").enabled);
+  EXPECT_TRUE(widget("MaterialFuben", "tiaozhan").flashing);
 }
 TEST_F(DailyDungeons, theMainScreenShowsRunsThatAreLeft) {
   const auto isShown = [] { return std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::materials) == 1; };

@@ -113,7 +113,9 @@ class MaterialFuben : public BaseView {
     ui.tiaozhan->setText(sweeps ? "一键扫荡" : "前往挑战");
     const auto row = gradeOf(map, grade);
     const bool isOpen = row && (sweeps || check_level(row->req_level));
-    ui.tiaozhan->setEnabled(runsLeft > 0 && isOpen);
+    const bool canGo = runsLeft > 0 && isOpen;
+    ui.tiaozhan->setEnabled(canGo);
+    ui.tiaozhan->flash(canGo);
     if (row) showPrizes(ui.itemNode_, *row);
     showNext(gradeOf(map, grade + 1));
   }
