@@ -153,6 +153,7 @@ TEST_F(HeavenPasses, theNextDifficultyHasABadge) {
 TEST_F(HeavenPasses, theNextLevelKeepsItsBadgeAfterALostConnection) {
   the<ViewManager>().open("YCTGBaseView");
   ASSERT_TRUE(widget("YCTGView", "levels.0").redDot);
+  EXPECT_TRUE(widget("YCTGView", "levels.0").flashing);
   line().cut();
   step(6);
   EXPECT_TRUE(widget("YCTGView", "levels.0").redDot);

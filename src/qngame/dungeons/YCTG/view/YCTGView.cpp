@@ -132,7 +132,9 @@ class YCTGView : public BaseView {
     cell.icon->setPictureName(icon);
     const bool isNext = level == pass().getTheAllStageLastSection();
     cell.now->setVisible(isNext);
-    cell.self->redDot = isNext && row && pass().canFight(*row);
+    const bool canFightNext = isNext && row && pass().canFight(*row);
+    cell.self->redDot = canFightNext;
+    cell.self->flash(canFightNext);
     cell.self->grey = !open;
     updataXingXing(cell.stars, {.lit = pass().getTheLvStarNum(level), .count = 3, .side = 24});
   }
