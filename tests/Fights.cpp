@@ -296,8 +296,8 @@ TEST_F(Fights, tooWeakPlayersAreWarnedBeforeTheyEnter) {
   setTurns(session(), OfPlayer, 7);
   goToTown();  // players must also be warned when they come from the town, whose own monsters suit everybody
   const i64 home = the<MainPlayData>().mapId;
-  send<c2s::enter_boss_map>(deepField);
-  step(0.3);
+  for (int press = 0; press < 2; ++press) send<c2s::enter_boss_map>(deepField);  // a double click
+  step(1);
   EXPECT_EQ(tipsSeen(*this).back(), "这里的BOSS远强于你，仍要前往请再点一次");
   EXPECT_EQ(the<MainPlayData>().mapId, home);
   send<c2s::enter_boss_map>(deepField);

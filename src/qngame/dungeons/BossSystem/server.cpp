@@ -346,8 +346,9 @@ bool payWayIn(Session& s, const BossMapData& map) {
   return true;
 }
 /// Warns a player who is far too weak for all of these bosses, and returns true. A player who asks again within half a minute may enter.
+/// The second press of a double click doesn't count, since nobody has read the warning by then.
 bool warnOfBosses(Session& s, i64 mapId, const List& bosses) {
-  constexpr double remembered = 30;
+  constexpr double remembered = 30, doubleClick = 0.5;  // seconds after the warning
   struct Warning {
     i64 map = 0;
     double at = 0;
@@ -358,7 +359,7 @@ bool warnOfBosses(Session& s, i64 mapId, const List& bosses) {
   if (!std::ranges::all_of(bosses, [&](i64 boss) { return world.isHopeless(boss); })) return false;
   auto& last = s.character.temporary<Warning>();
   const double now = s.server.calendar.now();
-  if (last.map == mapId && now < last.at + remembered) return false;
+  if (last.map == mapId && now < last.at + remembered) return now < last.at + doubleClick;
   last = {mapId, now};
   s.refuse("这里的BOSS远强于你，仍要前往请再点一次");
   return true;

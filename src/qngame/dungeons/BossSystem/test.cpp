@@ -262,8 +262,10 @@ TEST_F(Boss, paymentsOpenThePromisedMaps) {
   setTurns(session(), OfPlayer, 2);
   const auto letsIn = [this](i64 map) {
     // twice: the first request only brings a warning that the bosses are strong
-    for (int warned = 0; warned < 2; ++warned) send<c2s::enter_high_boss>(map);
-    step(0.2);
+    for (int request = 0; request < 2; ++request) {
+      send<c2s::enter_high_boss>(map);
+      step(0.6);
+    }
     return player.mapId == map;
   };
   EXPECT_FALSE(letsIn(mapOfVips));
