@@ -359,7 +359,8 @@ bool warnOfBosses(Session& s, i64 mapId, const List& bosses) {
   if (!std::ranges::all_of(bosses, [&](i64 boss) { return world.isHopeless(boss); })) return false;
   auto& last = s.character.temporary<Warning>();
   const double now = s.server.calendar.now();
-  if (last.map == mapId && now < last.at + remembered) return now < last.at + doubleClick;
+  const double passed = now - last.at;  // less than 0 if the clock has been set back
+  if (last.map == mapId && passed >= 0 && passed < remembered) return passed < doubleClick;
   last = {mapId, now};
   s.refuse("这里的BOSS远强于你，仍要前往请再点一次");
   return true;
