@@ -94,10 +94,12 @@ template <class T> const T& literal(const Value& from) {
 
 /// A named part of a hand-written table. If it is missing or faulty, the error is reported once, and T is empty: so the fault closes only
 /// what reads this part, and keeps nobody from the game. literalOrEmpty<std::vector<Plan>>("XunbaoTZ", "XUNBAO_TZ_DATA")
+/// Both names are kept, and must be constants. Badges call this in many frames, so it allocates nothing after the first time.
 template <class T> const T& literalOrEmpty(std::string_view table, std::string_view part) {
-  struct Known : std::map<std::string, const T*, std::less<>> {};
+  struct Known : std::map<std::pair<std::string_view, std::string_view>, const T*> {};
   static const T none{};
-  const auto [known, isNew] = derived<Known>().try_emplace(text("%s.table, %s", table, part), &none);
-  if (isNew) protect(known->first, [&] { known->second = &literal<T>(the<ConfigManager>().handWrittenTable(table)[part]); });
+  const auto [known, isNew] = derived<Known>().try_emplace(std::pair(table, part), &none);
+  if (isNew)
+    protect(text("%s.table, %s", table, part), [&] { known->second = &literal<T>(the<ConfigManager>().handWrittenTable(table)[part]); });
   return *known->second;
 }
