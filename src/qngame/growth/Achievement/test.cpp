@@ -14,6 +14,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "seen.h"
 #include "tablerules.h"
+#include "veteran.h"
 
 namespace {
 struct Achieving : Playing {
@@ -194,6 +195,15 @@ TEST_F(Achieving, prizeOfASpecialAchievementIsTakenByItsRow) {
   step(0.2);
   EXPECT_EQ(myself().numbers(MODULE_TYPE_ACHIEVEMENT_TASK)[lostFights], 1);
   EXPECT_FALSE(widget("AchievementTarget", "listSpTask.0").flashing);
+}
+/// Its few rows mustn't be looked up for the goals of the long chapter that was open before.
+TEST_F(Achieving, aShortChapterOpensAfterALongOneThatWasScrolled) {
+  loginVeteran(*this);
+  the<ViewManager>().open("AchievementTarget");
+  click("AchievementTarget", "menuList.3");
+  widget("AchievementTarget", "listTask").scrollTo(5000);
+  click("AchievementTarget", "menuList.5");
+  EXPECT_TRUE(widget("AchievementTarget", "listSpTask").visible);
 }
 TEST_F(Achieving, aLinkLeadsToAChapter) {
   begin();

@@ -146,8 +146,11 @@ class AchievementTarget : public BaseView {
     ui.listTask->setVisible(!c.isSpecial);
     ui.listSpTask->setVisible(c.isSpecial);
     showEntries(chapter);
-    ui.listTask.scrollTo(0);
-    ui.listSpTask.scrollTo(0);
+    // The hidden list still has the rows of a former chapter, and must not draw them again.
+    if (c.isSpecial)
+      ui.listSpTask.scrollTo(0);
+    else
+      ui.listTask.scrollTo(0);
   }
   void showEntries(i64 chapter) {
     ui.total->setText(text("已完成目标：%s/%s", nth(AchievementPoints(myself()).reached, chapter), getChapterTaskNum(myself(), chapter)));
