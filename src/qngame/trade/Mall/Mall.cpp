@@ -23,7 +23,7 @@ struct Age {
   i64 day, merges, mergeDay;
   explicit Age(const PlayerFacts& player)
       : day(player.openDay()), merges(player.calendar().mergeCount), mergeDay(merges ? player.mergeDay() : day) {}
-  /// Whether the server has reached its day `from` and, unless `merge` is 0, day `daySinceMerge` after merge number `merge`.
+  /// Whether the server has reached its day `from`, and day `daySinceMerge` after merge number `merge`. Merge 0 is the opening.
   bool reaches(i64 from, i64 merge, i64 daySinceMerge) const {
     const bool isMergeReached = merges > merge || (merges == merge && mergeDay >= daySinceMerge);
     return day >= from && isMergeReached;
@@ -84,7 +84,7 @@ struct Shelves {
     const Age age(myself());
     bool isSold = false;
     for (auto& row : table<MallItemData>().group(q.page)) {
-      if (row.item_type != q.item_type) continue;
+      if (row.itemFor(myself()) != q.item_type) continue;
       if (isOnSale(row, age)) return false;
       isSold = true;
     }
@@ -98,7 +98,7 @@ const Service<Shelves> shelves{Life::Game, 213};
 /// them.
 bool glows(const MallGoods& goods) {
   const bool isSoldOnce = goods.row->limit_nums == 1 && !goods.row->reset;
-  return goods.can && (goods.row->isRed || (isSoldOnce && isBetterNow({.item_type = goods.row->item_type})));
+  return goods.can && (goods.row->isRed || (isSoldOnce && isBetterNow({.item_type = goods.row->itemFor(myself())})));
 }
 static const Badges badges{[] {
   for (auto& page : table<MallData>().all())

@@ -104,15 +104,15 @@ class MallPage : public BaseView {
   /// is shown for the one that buys most of it. Of gems that aren't sold, another level is shown.
   void onWay(const Event::WayTaken& e) {
     const auto& goods = ui.goods.data();
-    const bool isSold = std::ranges::any_of(goods, [&](auto& g) { return g.row->item_type == e.item_type; });
+    const bool isSold = std::ranges::any_of(goods, [&](auto& g) { return g.row->itemFor(myself()) == e.item_type; });
     const auto isSought = [&](i64 type) { return isSold ? type == e.item_type : areSameGem(type, e.item_type); };
     const auto affordable = [&](const MallGoods& g) -> i64 {  // how many the player could pay for; -1 for other things
       const auto& row = *g.row;
-      if (!isSought(row.item_type)) return -1;
+      if (!isSought(row.itemFor(myself()))) return -1;
       return myself().owned(row.price_type) / std::max<i64>(1, row.price_nums / row.item_nums);
     };
     const auto best = std::ranges::max_element(goods, {}, affordable);
-    if (isShow() && best != goods.end() && isSought(best->row->item_type)) ui.goods.scrollInto(size_t(best - goods.begin()));
+    if (isShow() && best != goods.end() && isSought(best->row->itemFor(myself()))) ui.goods.scrollInto(size_t(best - goods.begin()));
   }
   static bool areSameGem(i64 type, i64 other) {  // whether they differ in nothing but their level
     constexpr i64 perKind = 10000;
