@@ -211,7 +211,6 @@ class MeridianView : public GrowthPage<Meridian> {
     return ready == all.end() ? Meridian::orderOf(tier, 1) : ready->place;
   }
   void raise(const Meridian::Channel& channel) override { send<c2s::up_meridians_level>(channel.tier, channel.type); }
-  bool flashesFor(const Meridian::Channel& channel) const override { return channel.isReady(); }
   i64 lastShown = 0, lastLevel = 0;  // the channel that the page has shown last, and its level then
 };
 const GrowthPages<MeridianView> pages;
