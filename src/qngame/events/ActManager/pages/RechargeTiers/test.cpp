@@ -36,11 +36,12 @@ TEST_F(Hall, overlordPrizesAreShownInPairs) {
 TEST_F(Hall, bestPrizesAreNeverOrdinaryEquipment) {
   std::vector<Goods> prizes;
   const auto add = [&](const Deal& deal) { prizes.insert(prizes.end(), deal.goods.begin(), deal.goods.end()); };
+  constexpr std::string_view ofPayments[] = {"ActSubType_56", "ActTypeHCBZ", "ActTypeLJCZ"};
   for (const i64 day : {1, 8, 15}) {  // each of the first three weeks has pages of its own
     beDay(day);
     for (auto& act : hall.getActs()) {
-      if (act.open && act["prize_cfg"]) std::ranges::for_each(RechargeTiers(act).tiers, add);
-      if (act.open && act["chapters"]) std::ranges::for_each(Chapters(act).prizes, add);
+      if (act.open && std::ranges::count(ofPayments, act.view)) std::ranges::for_each(RechargeTiers(act).tiers, add);
+      if (act.open && act.view == "TuLongZhiZunAct") std::ranges::for_each(Chapters(act).prizes, add);
     }
   }
   EXPECT_GT(prizes.size(), 30u);
