@@ -103,3 +103,10 @@ template <class T> const T& literalOrEmpty(std::string_view table, std::string_v
     protect(text("%s.table, %s", table, part), [&] { known->second = &literal<T>(the<ConfigManager>().handWrittenTable(table)[part]); });
   return *known->second;
 }
+/// The entry with that number in such a part; an empty T if there is none.
+template <class T> const T& entryOrEmpty(std::string_view table, std::string_view part, i64 number) {
+  static const T none{};
+  const auto& all = literalOrEmpty<std::map<i64, T>>(table, part);
+  const auto own = all.find(number);
+  return own == all.end() ? none : own->second;
+}

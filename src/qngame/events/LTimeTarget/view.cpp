@@ -163,9 +163,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
 
   /// After a moment, shows a popup with links that help.
   void propose() {
-    const auto& ofGoals = literalOrEmpty<std::map<i64, List>>("LTimeTarget", "TuisongJumpId");
-    const auto own = ofGoals.find(shown().id);
-    List links = own == ofGoals.end() ? List() : own->second;
+    List links = entryOrEmpty<List>("LTimeTarget", "TuisongJumpId", shown().id);
     std::erase_if(links, [this](i64 link) { return !helps(link); });
     ui.tuisong->setVisible(false);
     if (links.empty()) return;

@@ -9,15 +9,13 @@ static const HudOffer offer{BUTTON_LIMITED_PACKS, SYS_LIMITED_PACKS, "限时特�
 XianShiTeHuiController::XianShiTeHuiController() { redDots<&XianShiTeHuiController::checkXianShiBuyRed>(this); }
 
 const std::vector<LimitedPack>* limitedPacksOf(i64 openDay) {
-  const auto& days = literalOrEmpty<std::map<i64, std::vector<LimitedPack>>>("XianShiTeHui", "X_LIMIT_TIME_GIFT");
-  const auto day = days.find(openDay);
-  return day != days.end() && !day->second.empty() ? &day->second : nullptr;
+  const auto& packs = entryOrEmpty<std::vector<LimitedPack>>("XianShiTeHui", "X_LIMIT_TIME_GIFT", openDay);
+  return packs.empty() ? nullptr : &packs;
 }
 const LimitedPackShow& showOfPack(i64 openDay, size_t place) {
   static const LimitedPackShow nothing;
-  const auto& days = literalOrEmpty<std::map<i64, std::vector<LimitedPackShow>>>("XianShiTeHui", "XSTH_SHOW_CONFIG");
-  const auto day = days.find(openDay);
-  return day != days.end() && place < day->second.size() ? day->second[place] : nothing;
+  const auto& shows = entryOrEmpty<std::vector<LimitedPackShow>>("XianShiTeHui", "XSTH_SHOW_CONFIG", openDay);
+  return place < shows.size() ? shows[place] : nothing;
 }
 TodaysPacks::TodaysPacks(const PlayerFacts& who) : packs(limitedPacksOf(who.openDay())) {
   bought = size_t(std::max<i64>(0, who.timesToday({MODULE_TYPE_CHARGE_TYPE_6, PACKS_DAY, PACKS_BOUGHT})));

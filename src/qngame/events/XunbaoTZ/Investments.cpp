@@ -65,9 +65,7 @@ HuntGifts::HuntGifts(const PlayerFacts& who) : draws(who.numbers(MODULE_TYPE_XBX
 /// The list ends with the gifts at the player's next milestone. Once their draws reach it, those up to the following one appear, too. A
 /// stage without milestones shows all gifts at once.
 std::vector<HuntGifts::Gift> HuntGifts::listed() const {
-  const auto& ofStages = literalOrEmpty<std::map<i64, List>>("XunbaoTZ", "XUNBAO_YL_STAGE_SHOW");
-  const auto own = ofStages.find(stage());
-  const List milestones = own == ofStages.end() ? List() : own->second;
+  const List& milestones = entryOrEmpty<List>("XunbaoTZ", "XUNBAO_YL_STAGE_SHOW", stage());
   const auto next = std::ranges::find_if(milestones, [this](i64 times) { return draws < times; });
   const i64 last = milestones.empty() ? std::numeric_limits<i64>::max() : milestones.back();
   const i64 mostDraws = next != milestones.end() ? *next : last;

@@ -195,19 +195,13 @@ class XunbaoTzView3 : public FactsView<HuntGifts> {
  private:
   void show(const HuntGifts& now) override {
     ui.list.show(now.listed());
-    const auto best = ofStage<std::vector<Goods>>("XBYL_SHOW_ITEMS", now.stage());
-    const auto showcase = ofStage<HuntShowcase>("XUNBAOTOULI_SHOW", now.stage());
+    const auto& best = entryOrEmpty<std::vector<Goods>>("XunbaoTZ", "XBYL_SHOW_ITEMS", now.stage());
+    const auto& showcase = entryOrEmpty<HuntShowcase>("XunbaoTZ", "XUNBAOTOULI_SHOW", now.stage());
     ui.showItems.show(itemsOf(best));
     ui.img_Desc->setPictureName(showcase.word2.value_or(""));
     ui.node_effct->setPictureName(showcase.isEmpty() && !best.empty() ? getItemIcon(best.front().itemtype) : "");
     showcase.show(ui.node_effct);
     showOffers();
-  }
-  /// An entry of a table that has one for each stage; an empty one if the stage has none.
-  template <class T> static T ofStage(std::string_view table, i64 stage) {
-    const auto& all = literalOrEmpty<std::map<i64, T>>("XunbaoTZ", table);
-    const auto own = all.find(stage);
-    return own == all.end() ? T() : own->second;
   }
   /// Shows how long the gifts last, and the buttons for the regular plans and the last one while these have something to offer.
   void showOffers() {

@@ -22,11 +22,8 @@ const VipStage* findVipStage(i64 stage) {
   return found == getVipStages().end() ? nullptr : &found->second;
 }
 std::vector<std::vector<Item>> getVipAwards(i64 stage) {
-  const auto& all = literalOrEmpty<std::map<i64, std::vector<VipAwards>>>("VipActive", "VIP_AWARD");
-  const auto groups = all.find(stage);
-  if (groups == all.end()) return {};
   std::vector<std::vector<Item>> awards;
-  for (auto& group : groups->second) {
+  for (auto& group : entryOrEmpty<std::vector<VipAwards>>("VipActive", "VIP_AWARD", stage)) {
     std::vector<Item> items;
     for (size_t i = 0; i < group.item_types.size(); ++i) items.push_back(itemOf(group.item_types[i], valueAt(group.item_nums, i, 1)));
     if (!items.empty()) awards.push_back(std::move(items));
