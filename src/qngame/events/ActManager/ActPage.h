@@ -99,7 +99,9 @@ template <class Page> struct ActView : View<Page> {
       return std::ranges::any_of(deals(act), isReady);
   }
   static bool isOpen(const Act& act) {
-    if constexpr (requires(Record r) { r.isOpen(act); })
+    if constexpr (requires { Record::isOpen(act); })  // static: the answer doesn't need the record
+      return Record::isOpen(act);
+    else if constexpr (requires(Record r) { r.isOpen(act); })
       return Record(act).isOpen(act);
     else
       return true;

@@ -43,7 +43,7 @@ struct Chapters {
     return day >= nth(*chapters, chapter).open_day && (std::ranges::any_of(rows, ready) || std::ranges::any_of(prizes, ready));
   }
   /// The chapters also end on the day on which the table of systems closes system 3500, if it has that row.
-  bool isOpen(const Act& act) const {
+  static bool isOpen(const Act& act) {
     constexpr i64 systemOfChapters = 3500;
     const i64 closes = TransportUtil::get_close_day_by_sysId({systemOfChapters});
     return !closes || act.player->openDay() < closes;

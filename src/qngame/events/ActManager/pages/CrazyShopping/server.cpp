@@ -61,8 +61,9 @@ const ActServer steps{{"ActSubType_25"},
 /// Puts out new goods when one of the day's times for them has come.
 const OnTick renewals{OnTick::Features, [](Session& s, double seconds) {
                         constexpr double interval = 5;  // seconds between two looks
+                        const double now = s.server.calendar.now();
+                        if (std::floor(now / interval) == std::floor((now - seconds) / interval)) return;
                         const ServerPlayer player(s);
-                        if (std::floor(player.now() / interval) == std::floor((player.now() - seconds) / interval)) return;
                         for (auto& act : getActs(player))
                           if (act.open && steps.serves(act) && renewalsToday(act) > act.number(act.keys[Shop::Renewals]))
                             putOutGoods({s, act});

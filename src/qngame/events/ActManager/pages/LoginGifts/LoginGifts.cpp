@@ -20,11 +20,10 @@ i64 operationOf(const Act& act, i64 day, i64 place) {
   return namesDay ? day * 10 + place : place;
 }
 /// A gift in the activity hall, which can be taken only on its own day.
-Gift hallGift(const Act& act, const Conf& conf, i64 day, i64 place) {
+Gift hallGift(const Act& act, const Conf& conf, i64 day, i64 place, i64 today) {
   constexpr i64 ofSecondGifts = 10;  // flags from 10 on are for the second gift of each day, which mostly needs a payment
   const i64 yuan = conf.req_recharge.value_or(0);
   const i64 flag = place > 1 ? ofSecondGifts + day : day;
-  const i64 today = todayOf(act);
   const bool reached = day == today && act.player->paid(DEPOSIT_YUAN_TODAY) >= yuan;
   Gift gift{act.prize(operationOf(act, day, place), reached, conf.list, act.keys[LoginGifts::Taken], flag), yuan};
   gift.missed = day < today && gift.claim == Claim::Locked;
@@ -63,7 +62,7 @@ LoginGifts::LoginGifts(const Act& act)
     if (act.festival)
       ofDay = festivalGifts(act, confs);
     else
-      for (auto& conf : confs) ofDay.push_back(hallGift(act, conf, day, std::ssize(ofDay) + 1));
+      for (auto& conf : confs) ofDay.push_back(hallGift(act, conf, day, std::ssize(ofDay) + 1, today));
   }
 }
 const std::vector<Gift>& LoginGifts::of(i64 day) const {
