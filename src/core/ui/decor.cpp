@@ -31,7 +31,6 @@ void setSegmentProgress(W bar, double value, double maximum) {
   bar->setProgress(value, maximum);
 }
 
-/// Draws the points of a map, and lines between those that the player has reached.
 static void drawLine(Brush& brush, const MapPoints& points, const MapPoints::Place& from, const MapPoints::Place& to) {
   constexpr float thick = 6, pictureWidth = 27;
   const float across = to.x - from.x, down = to.y - from.y;
@@ -41,6 +40,7 @@ static void drawLine(Brush& brush, const MapPoints& points, const MapPoints::Pla
   if (points.line.empty() || !brush.drawFile(points.line, upright, {.rotation = turned}))
     brush.line({from.x, from.y}, {to.x, to.y}, thick, points.colour);
 }
+/// Draws the points of a map, and lines between those that the player has reached.
 void connectLine(W holder, const MapPoints& points) {
   holder->paint = [points](Brush& brush) {
     const size_t reached = std::min(points.reached, points.places.size());

@@ -18,9 +18,6 @@ template <class Rows, class NumberOfRow> void sortBySupply(Rows& rows, NumberOfR
   };
   std::ranges::stable_sort(rows, {}, [&](auto& row) { return std::pair(place(row), i64(std::invoke(number, row))); });
 }
-template <class Rows> void sortBySupply(Rows& rows) {  // rows in the same state stay in their order
-  sortBySupply(rows, [](auto&) { return 0; });
-}
 /// Says how many prizes are left. If there are many, it only says "fewer than" a number, which falls from day to day.
 inline std::string getSupplyText(const LimitedPrize& prize, i64 limit, i64 day) {
   constexpr i64 plenty = 10000;

@@ -39,13 +39,13 @@ bool HudController::isPlayerBusy(const Ask::isPlayerBusy&) {
   return state.menuOpen || state.battle.engaged || isInQuiz;
 }
 bool HudController::CheckHudMapRedState() const { return the<RedDotManager>().isRedById(2) && !getOpenState(); }
+bool HudController::hasOffer(int system) { return std::ranges::count(announced<HudOffer>(), system, &HudOffer::system) > 0; }
 bool HudController::checkMenuWindowsRed() const {
   if (getOpenState()) return false;  // the unfolded menu shows the badges of its buttons
   const auto isLitInMenu = [](const ViewRow& row) {
     const bool isWholeSystem = row.sys_id.size() == 1;  // and not one of its pages
     if (!row.red_dot || !isWholeSystem) return false;
-    const bool hasButtonOutside = std::ranges::count(announced<HudOffer>(), row.sys_id[0], &HudOffer::system) > 0;
-    return !hasButtonOutside && the<RedDotManager>().isRedById(row.red_dot);
+    return !hasOffer(row.sys_id[0]) && the<RedDotManager>().isRedById(row.red_dot);
   };
   return std::ranges::any_of(the<ViewManager>().all(), [&](auto& view) { return isLitInMenu(*view.second); });
 }

@@ -29,6 +29,7 @@ class HudController : public BaseController {
   void setSeen(HudButton button);
   static int systemOf(HudButton button);  // the system whose window the button opens
   static std::string_view nameOf(HudButton button);
+  static bool hasOffer(int system);   // whether the system also has the button of an offer
   static bool isOffered(int system);  // false if the system has an offer that is over or hasn't begun
   bool getOpenState() const { return state.menuOpen; }
   bool CheckHudMapRedState() const;  // whether the menu is folded, and its badge is lit: something in there can be done

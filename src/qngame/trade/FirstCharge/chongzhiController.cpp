@@ -7,9 +7,9 @@
 #include "qngame/trade/Privileges/tequanController.h"
 
 static bool isTaken(const FirstchargePrizeData& prize) { return ask(Ask::IsgetSCAwardByType{prize.id}); }
+bool isAnyFirstGiftLeft() { return !std::ranges::all_of(table<FirstchargePrizeData>().all(), isTaken); }
 static const Controller<chongzhiController> controller{124};
-static const HudOffer offer{BUTTON_SC, SYS_FIRST_CHARGE, "首充",
-                            [] { return !std::ranges::all_of(table<FirstchargePrizeData>().all(), isTaken); }};
+static const HudOffer offer{BUTTON_SC, SYS_FIRST_CHARGE, "首充", isAnyFirstGiftLeft};
 
 Claim claimOf(const FirstchargePrizeData& prize, const PlayerFacts& player) {
   return claimOf(player.paid(DEPOSIT_YUAN) >= prize.req_rmb, player.numbers(MODULE_TYPE_TOTAL_FIRST_CHARGE)[prize.id] != 0);

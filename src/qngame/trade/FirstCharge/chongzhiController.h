@@ -11,6 +11,7 @@ struct FirstchargePrizeData {
   std::span<const i64> prize_item, prize_num;
 };
 Claim claimOf(const FirstchargePrizeData& prize, const PlayerFacts& player);
+bool isAnyFirstGiftLeft();  // whether the player can still get one of these prizes
 
 class chongzhiController : public BaseController {
  public:

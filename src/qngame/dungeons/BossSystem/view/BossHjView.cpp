@@ -10,11 +10,7 @@ namespace {
 constexpr i64 toFirstPayments = 10021, toPayment = 12000004, toMonthCard = 10041;  // numbers of links
 
 /// The gifts for the first payments as long as the player can still get one, else the page of payments.
-i64 wayToVip() {
-  const bool isAnyLeft =
-      std::ranges::any_of(table<FirstchargePrizeData>().all(), [](auto& gift) { return !ask(Ask::IsgetSCAwardByType{gift.id}); });
-  return isAnyLeft ? toFirstPayments : toPayment;
-}
+i64 wayToVip() { return isAnyFirstGiftLeft() ? toFirstPayments : toPayment; }
 
 /// A high-drop boss. Its map can ask for a VIP level, a card or a level. Challenges on VIP maps and on card maps are counted separately
 /// from those on the others.

@@ -43,8 +43,7 @@ class MonsterKindsView : public BossBase {
     ui.bossList.onClick([this](const MonsterKind& kind) {
       const auto* chosen = ui.bossList.selected();
       const bool isChosenAlready = chosen && chosen->isSame(kind);  // to select it again would end the flashing of the marked map
-      const auto same = std::ranges::find_if(all(), [&](auto& each) { return each.isSame(kind); });
-      if (!isChosenAlready) ui.bossList.selectAt(size_t(same - all().begin()));
+      if (!isChosenAlready) ui.bossList.selectFirst([&](auto& each) { return each.isSame(kind); });
     });
     ui.bossList.onDraw([this](Line& line, const MonsterKind& kind) {
       line.self->setPictureName(&kind == ui.bossList.selected() ? "bossSyste_item_select.png" : "bossSyste_item_normal.png");

@@ -87,8 +87,7 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
     ui.btnLevelUp->setText(step.top ? "已满级" : "升  级");
     if (step.top) ui.btnLevelUp->setEnabled(false);
     ui.reqStr->setText(step.top ? ""
-                                : text("%s<br/>%s：%s",
-                                       priceText(step.price(), {.own = true, .number = getFormatNum, .coin = "common_money.png"}),
+                                : text("%s<br/>%s：%s", priceText(step.price(), {.own = true, .number = getFormatNum}),
                                        soul.asksStage ? "转职等级" : "主角等级", step.levelAsked().text({.own = true})));
     showGains(step);
   }

@@ -234,7 +234,7 @@ class HeroSoulBoneChildView_2 : public BaseView {
     ui.nextAttr.show(isWorn ? step.nextAttrId : 0, job);
     std::string asks;
     if (step.cost().need) asks = text("%s：%s", getItemName(step.cost().itemtype), step.cost().text());
-    if (step.price().need) asks += "            " + priceText(step.price(), {.number = getFormatNum, .coin = "common_gold.png"});
+    if (step.price().need) asks += "            " + priceText(step.price(), {.number = getFormatNum});
     ui.reqConst->setText(isWorn ? asks : "");
   }
   void raiseBones() {

@@ -79,8 +79,8 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     const i64 place = getEquipPosByItemType(piece.item_type);
     const bool isWeapon = place == POSITION_WEAPON;
     const bool areClothes = place == POSITION_ARMOR;
-    const i64 effect = isWeapon || areClothes ? showEffectOf(lookOfClothes(look, characterOf(kind.hero).sex)) : look;
-    showByEffect(ui.imgeff, piece, look ? effect : 0, {.pictureX = isWeapon ? 180.f : 0, .pictureY = areClothes ? -130.f : 0});
+    const i64 effect = isWeapon || areClothes ? effectOfWorn(piece.item_type, characterOf(kind.hero).sex) : look;
+    showByEffect(ui.imgeff, piece, effect, {.pictureX = isWeapon ? 180.f : 0, .pictureY = areClothes ? -130.f : 0});
   }
   void raise(const DivineSuit::Piece& piece) override {
     send<c2s::item_upgrade>(kind.package, piece.item.item_id, materialsOf(piece), kind.hero);

@@ -60,7 +60,8 @@ class HudMenuView : public BaseView {
       const bool isOfWholeSystem = row->sys_id.size() == 1;  // others belong to a part of a system, such as {5, 2}, or to none
       if (isOfWholeSystem && HudController::isOffered(row->sys_id[0])) rows.push_back(row);
     }
-    std::ranges::stable_sort(rows, {}, [](auto* row) { return std::tuple(!isOpen(*row), isOffer(*row), levelOf(row)); });
+    std::ranges::stable_sort(
+        rows, {}, [](auto* row) { return std::tuple(!isOpen(*row), HudController::hasOffer(int(row->sys_id[0])), levelOf(row)); });
     ui.systems.show(rows);
     fit();
   }
@@ -74,9 +75,6 @@ class HudMenuView : public BaseView {
   }
   static Found<SystemOpenData> systemOf(const ViewRow& row) { return table<SystemOpenData>().find(row.sys_id[0]); }
   static bool isOpen(const ViewRow& row) { return bool(TransportUtil::is_open_sys(row.sys_id)); }
-  static bool isOffer(const ViewRow& row) {
-    return std::ranges::any_of(HudOffer::inOrder(), [&](auto* offer) { return offer->system == row.sys_id[0]; });
-  }
   static i64 levelOf(const ViewRow* row) {
     const auto system = systemOf(*row);
     return system ? system->req_level : 0;

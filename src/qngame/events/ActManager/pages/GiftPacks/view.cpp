@@ -37,8 +37,7 @@ class ActTypeKFLB : public ActPage<GiftPacks> {
   void show(const GiftPacks& now) override {
     auto packs = now.packs;
     std::erase_if(packs, [](auto& pack) { return !isOffered(*pack.conf); });
-    std::ranges::stable_sort(packs, {}, [](auto& pack) { return pack.conf->index; });
-    sortByClaim(packs, [](auto& pack) { return pack.claim; });
+    sortByClaim(packs, &Pack::claim, [](auto& pack) { return pack.conf->index; });
     showInPlace(ui.partList, std::move(packs), &Pack::operation);
   }
   /// The pack's picture in that list; nothing if it has none.

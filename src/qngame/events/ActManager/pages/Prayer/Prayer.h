@@ -46,9 +46,9 @@ struct Prayer {
     row.rest = conf.cd.value_or(0);
 
     const i64 blessing = std::min(used, std::max<i64>(0, limit - 1));  // from 0
-    row.price = entryOrLast(conf.req_nums, blessing);
+    row.price = nearest(conf.req_nums, blessing + 1);
     row.cost = {{Diamond, row.price}};
-    row.experience = entryOrLast(conf.fixed_prize, blessing);
+    row.experience = nearest(conf.fixed_prize, blessing + 1);
     const i64 unit = experiencePerUnit(forHero ? hero : player);
     const i64 gained = (row.experience + unit - 1) / unit * unit;  // rounded up to whole units
     row.goods = {{forHero ? TASK_PRIZE_TYPE_HERO_EXP : TASK_PRIZE_TYPE_EXP, gained}};
@@ -56,7 +56,6 @@ struct Prayer {
     row.reaches = forHero ? heroReaches(player, hero, gained) : levelReached(player, gained);
     return row;
   }
-  static i64 entryOrLast(const List& list, i64 place) { return list[std::min(size_t(place), list.size() - 1)]; }
   const auto& deals() const { return rows; }
   bool isRed(const Act&) const {
     return std::ranges::any_of(rows, [&](auto& row) { return isReady(row) && diamonds >= row.price; });

@@ -9,8 +9,7 @@ namespace {
 using Tier = RechargeTiers::Tier;
 
 std::vector<Tier> sorted(std::vector<Tier> tiers) {
-  std::ranges::stable_sort(tiers, {}, &Tier::operation);
-  sortByClaim(tiers, [](auto& tier) { return tier.claim; });
+  sortByClaim(tiers, &Tier::claim, &Tier::operation);
   return tiers;
 }
 
