@@ -141,8 +141,8 @@ TEST(Sheets, canBeMadeFromExportedModules) {
                "[2] = {id = 4, extra = (null), name = \"\", price = 5, maps = {8}},\n},\n}\nreturn Goods\n");
   ASSERT_EQ(std::system(text("python3 %s %s", tool.string(), module.string()).c_str()), 0);
   EXPECT_EQ(Files::readAt(sheet),
-            "# of the workshop\nid:i+\tname:s\tprice:i?\tmaps:l?\textra:v?\n"
-            "3\t铁剑\t0\t7,9\t{n = 2, [1] = {[1] = 1}}\n4\t\" 木\\\"剑\"\t\t{}\t\n4\t\t5\t8\t\n");
+            "# of the workshop\nid:i+\tname:s\tprice:i?\tmaps:l?\textra:v?\tmore:i?\n"
+            "3\t铁剑\t0\t7,9\t{n = 2, [1] = {[1] = 1}}\t1\n4\t\" 木\\\"剑\"\t\t{}\t\t\n4\t\t5\t8\t\t\n");
 }
 
 TEST(Literals, areReadInEveryForm) {

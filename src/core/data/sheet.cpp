@@ -43,7 +43,7 @@ class SheetReader {
   explicit SheetReader(Sheet& sheet) : s(sheet) {}
   void read() {
     if (s.content.size() >> 31) throw Error(s.name + ": the file is larger than 2 GB");
-    for (std::string_view rest = s.content; !rest.empty();) {
+    for (std::string_view rest = withoutMark(s.content); !rest.empty();) {
       auto line = cut(rest, '\n');
       ++lineNumber;
       if (line.ends_with('\r')) line.remove_suffix(1);

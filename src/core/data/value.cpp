@@ -86,10 +86,12 @@ std::string Value::toText() const {
   return isList ? '[' + all + ']' : '{' + all + '}';
 }
 
+std::string_view withoutMark(std::string_view text) { return text.substr(text.starts_with("\xef\xbb\xbf") ? 3 : 0); }
+
 namespace {
 class Reader {
  public:
-  Reader(std::string_view text, std::string_view source) : text(text), source(source) {}
+  Reader(std::string_view text, std::string_view source) : text(withoutMark(text)), source(source) {}
   /// Reads `local NAME = VALUE return NAME`, `local return = VALUE`, `return VALUE`, or VALUE alone.
   Value whole() {
     std::string name;
@@ -119,7 +121,10 @@ class Reader {
   }
   void skipSpace() {  // and comments
     while (at < text.size()) {
-      if (text.substr(at).starts_with("--"))
+      const auto rest = text.substr(at);
+      if (rest.starts_with("--[["))
+        at = std::min(text.find("]]", at), text.size() - 2) + 2;
+      else if (rest.starts_with("--"))
         at = std::min(text.find('\n', at), text.size());
       else if (std::isspace(std::uint8_t(text[at])))
         ++at;

@@ -47,3 +47,4 @@ struct Value::Entries {
 /// Reads a table written by hand. In a file it may have a name: "return {...}", "local name = {...} return name". Errors name
 /// source:line:column.
 Value readLiteral(std::string_view text, std::string_view source);
+std::string_view withoutMark(std::string_view text);  // without the byte order mark with which some editors begin a file
