@@ -4,6 +4,7 @@
 #include "core/ui/sample.h"
 #include "noerrors.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/BagController.h"
 
 /// The owner may bring tables that lack what only some of ours say. Players must still get in, and find each window working.
 namespace {
@@ -31,6 +32,17 @@ struct OtherTables : testing::Test, TestClient {
     const std::regex found(::text("\\b(%s) = (\"[^\"]*\"|-?\\d+|true|false),? ?", fields));
     for (auto& [name, path] : the<Files>().byName("config", ".table"))
       bringTable(name + ".table", std::regex_replace(the<Files>().read(path).value(), found, ""));
+  }
+  /// Brings all sheets with a letter in place of the last number in their last row. In some, a text is changed instead, which is no fault.
+  static void spoilSheets() {
+    for (auto& [name, path] : the<Files>().byName("config", ".tsv")) {
+      if (name == "StandIn" || name == "CfgEtc") continue;
+      std::string content = the<Files>().read(path).value();
+      const size_t row = content.rfind('\n', content.size() - 2) + 1;
+      const size_t cell = content.find_last_of("0123456789");
+      if (cell == content.npos || cell < row) continue;
+      bringTable(name + ".tsv", content.replace(cell, 1, "x"));
+    }
   }
 };
 }  // namespace
@@ -60,6 +72,25 @@ TEST_F(OtherTables, leadIntoTheGameAndToEachWindow) {
   }
   step(10);
   expectNoErrors(*this);
+}
+
+/// A mistake in a table costs only what needs that row: with one in each sheet, the player still gets in, and finds all items in the bag.
+TEST_F(OtherTables, withAMistakeEachLeadIntoTheGame) {
+  spoilSheets();
+  login();
+  step(3);
+  EXPECT_TRUE(the<ViewManager>().isOpened("HudSkillView"));
+  the<ViewManager>().open("BagView");
+  step(0.5);
+  const size_t items = the<BagController>().getItemDatasByPackageType().size();
+  for (size_t i = 0; i < std::min<size_t>(items, 30); ++i)
+    EXPECT_NE(std::string(widget("BagView", ::text("items.%s.icon", i)).picture), "") << i;
+  for (auto& [name, row] : the<ViewManager>().all()) {
+    openSample(name);
+    step(0.1);
+    the<ViewManager>().close(name);
+  }
+  EXPECT_GT(errors().size(), 100u);  // each mistake is reported
 }
 
 /// The tables of offers can show figures and items for each job or sex.

@@ -125,7 +125,27 @@ TEST(Sheets, anErrorNamesItsPlace) {
       {"id:i\ta:i\n\t1\n", "T:2:1 (id): the row has no key in its first cell"},
       {"id:i\ta:i\n1-5\t1\n# else\n3\t2\n", "T:4: id 3 is already in line 2 (if a key may have several rows, begin the header with id:i+)"},
   };
-  for (auto& [content, error] : cases) EXPECT_EQ(errorOf([&] { Sheet("T", content); }), error);
+  for (auto& [content, error] : cases) {
+    std::string found;
+    const std::string refused = errorOf([&] { found = Sheet("T", content).getFaults().at(0); });
+    EXPECT_EQ(found.empty() ? refused : found, error);  // a wrong line is left out; only a wrong header closes the table
+  }
+}
+/// In a group of levels, each row's place counts. So a mistake leaves out all rows of its key, and no others.
+TEST(Sheets, leaveOutWhatIsWrong) {
+  const Sheet levels("T", "id:i+\tlevel:i\n1\t1\n1\tx\n1\t3\n2\t1\n");
+  EXPECT_EQ(levels.getRows().size(), 1u);
+  EXPECT_EQ(levels.group(1).count, 0u);
+  EXPECT_EQ(levels.group(2).count, 1u);
+  const Sheet twice("T", "id:i\tprice:i\n1\t5\n1\t6\n");
+  EXPECT_EQ(i64(Row(twice, twice.getRows()[0])["price"]), 5);
+  EXPECT_EQ(twice.getFaults().size(), 1u);
+}
+
+TEST(Sheets, ofTheProjectHaveNoMistakes) {
+  TestClient c;
+  for (auto& [name, path] : the<Files>().byName("config", ".tsv"))
+    for (auto& fault : the<ConfigManager>().sheet(name).getFaults()) ADD_FAILURE() << fault;
 }
 
 TEST(Sheets, canBeMadeFromExportedModules) {

@@ -48,6 +48,7 @@ ConfigManager::ReadSheet& ConfigManager::read(std::string_view name) {
   if (const auto known = sheets.find(name); known != sheets.end()) return *known->second;
   const auto parse = [](std::string_view name, std::string text) { return std::make_shared<ReadSheet>(name, std::move(text)); };
   auto sheet = readUnlessFaulty(name, [&] { return readOnce<ReadSheet>(name, "tsv", parse); });
+  for (auto& fault : sheet->sheet.getFaults()) report("a table", TableError(fault));
   return *sheets.emplace(name, std::move(sheet)).first->second;
 }
 const Sheet& ConfigManager::sheet(std::string_view name) { return read(name).sheet; }

@@ -2,6 +2,7 @@
 
 #include <bit>
 #include <cstring>
+#include <set>
 
 #include "base/texts.h"
 
@@ -48,6 +49,8 @@ class SheetReader {
       ++lineNumber;
       if (line.ends_with('\r')) line.remove_suffix(1);
       if (line.empty() || line[0] == '#') continue;
+      const size_t cellsBefore = s.cells.size();
+      const size_t rowsBefore = s.rows.size();
       try {
         if (s.columns.empty())
           readHeader(line);
@@ -55,12 +58,20 @@ class SheetReader {
           readLine(line);
       } catch (const Error& e) {
         const auto name = column < s.columns.size() ? s.columns[column].name : std::string();
-        throw Error(text("%s:%s:%s%s: %s", s.name, lineNumber, column + 1, name.empty() ? "" : " (" + name + ")", e.what()));
+        const std::string fault = text("%s:%s:%s%s: %s", s.name, lineNumber, column + 1, name.empty() ? "" : " (" + name + ")", e.what());
+        const bool hasKey = s.rows.size() > rowsBefore;
+        if (s.columns.empty() || line.starts_with("*\t") || (repeats && !hasKey)) throw Error(fault);
+        leftOut(fault);
+        spoilt.insert(spoilt.end(), s.rows.begin() + std::ptrdiff_t(rowsBefore), s.rows.end());
+        s.rows.resize(rowsBefore);
+        s.cells.resize(cellsBefore);
       }
     }
     if (s.columns.empty()) throw Error(s.name + ":1:1: the line that names the columns is missing");
+    leaveOutSpoilt();
     numberKeysInOrder();
     if (!std::ranges::is_sorted(s.rows, {}, &Sheet::RowAt::key)) std::ranges::stable_sort(s.rows, {}, &Sheet::RowAt::key);
+    if (!repeats) leaveOutRepeated();
     hashKeys();
   }
 
@@ -205,6 +216,16 @@ class SheetReader {
       for (; key <= last; ++key) s.rows.push_back({key, line});
     }
   }
+  /// Leaves out the other rows of keys that a faulty line has: in a group of levels, each row's place counts.
+  void leaveOutSpoilt() {
+    if (spoilt.empty()) return;
+    const auto keyOf = [&](const Sheet::RowAt& row) {
+      return s.byText ? std::pair(i64(0), s.textKeys[size_t(row.key)]) : std::pair(row.key, std::string_view());
+    };
+    std::set<std::pair<i64, std::string_view>> keys;
+    for (auto& row : spoilt) keys.insert(keyOf(row));
+    std::erase_if(s.rows, [&](auto& row) { return keys.contains(keyOf(row)); });
+  }
   /// Returns the number of a key that is a text: its place in the order of reading, until numberKeysInOrder() replaces it.
   i64 textKey(std::string_view key) {
     if (key.empty()) throw Error("there is a space too many before a key");
@@ -228,27 +249,38 @@ class SheetReader {
       if (!i || s.rows[i].key != s.rows[i - 1].key) {
         s.places[s.placeOf(s.rows[i].key)] = i;
         ++s.keyCount;
-      } else if (!repeats) {
-        refuse(s.rows[i], s.rows[i - 1]);
       }
   }
-  /// Two rows have the same key, though only sheets with groups may have such rows.
-  [[noreturn]] void refuse(Sheet::RowAt row, Sheet::RowAt earlier) const {
-    const auto& keyName = s.columns[0].name;
-    const std::string key = s.byText ? std::string(s.textKeys[size_t(row.key)]) : std::to_string(row.key);
-    throw Error(text("%s:%s: %s %s is already in line %s (if a key may have several rows, begin the header with %s:%s+)", s.name,
-                     lines[row.line], keyName, key, lines[earlier.line], keyName, types.substr(0, 1)));
+  /// In a sheet without groups, only the first row with a key counts.
+  void leaveOutRepeated() {
+    const auto isRepeated = [this](const Sheet::RowAt& earlier, const Sheet::RowAt& row) {
+      if (row.key != earlier.key) return false;
+      const auto& keyName = s.columns[0].name;
+      const std::string key = s.byText ? std::string(s.textKeys[size_t(row.key)]) : std::to_string(row.key);
+      leftOut(text("%s:%s: %s %s is already in line %s (if a key may have several rows, begin the header with %s:%s+)", s.name,
+                   lines[row.line], keyName, key, lines[earlier.line], keyName, types.substr(0, 1)));
+      return true;
+    };
+    const auto rest = std::ranges::unique(s.rows, isRepeated);
+    s.rows.erase(rest.begin(), rest.end());
+  }
+  /// Notes why a line is left out. A table in which many are wrong is refused: it has another form.
+  void leftOut(std::string fault) {
+    constexpr size_t most = 20;
+    if (s.faults.size() == most) throw Error(fault);
+    s.faults.push_back(std::move(fault));
   }
 
   Sheet& s;
-  std::string types;          // the type of each column
-  size_t lineNumber = 0;      // the line that is being read, counted from 1
-  size_t column = 0;          // the column that is being read
-  std::string_view keyCell;   // the key cell of the line before
-  size_t groupStart = 0;      // where the cells of the first line with this key cell begin
-  std::vector<i64> defaults;  // for empty cells, by column: those of the last line with the key *
-  std::vector<size_t> lines;  // the number of each line in the file, by RowAt::line
-  bool repeats = false;       // the sheet has several rows for a key
+  std::string types;                 // the type of each column
+  size_t lineNumber = 0;             // the line that is being read, counted from 1
+  size_t column = 0;                 // the column that is being read
+  std::string_view keyCell;          // the key cell of the line before
+  size_t groupStart = 0;             // where the cells of the first line with this key cell begin
+  std::vector<i64> defaults;         // for empty cells, by column: those of the last line with the key *
+  std::vector<size_t> lines;         // the number of each line in the file, by RowAt::line
+  bool repeats = false;              // the sheet has several rows for a key
+  std::vector<Sheet::RowAt> spoilt;  // the rows of faulty lines
 };
 
 Sheet::Sheet(std::string sheetName, std::string text) : name(std::move(sheetName)), content(std::move(text)) { SheetReader(*this).read(); }

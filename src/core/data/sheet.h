@@ -26,6 +26,9 @@
 /// stand on one line only, unless the header says id:i+: then all lines with that key are a group of rows, in their order. A key column of
 /// type s has texts for keys. A key column without a name (":i") can't be read as a column. A line with the key * holds defaults for the
 /// empty cells of the lines below it. Rows are sorted by their keys, whatever their order in the file.
+///
+/// A mistake in a line costs only the rows of its key: they are left out, and the error is reported once. Of two lines with the same key,
+/// the first counts. A table is refused as a whole if its header is wrong, or more than 20 lines.
 
 /// A column's name, hashed while compiling.
 struct Column {
@@ -54,6 +57,7 @@ class Sheet {
   const std::vector<Info>& getColumns() const { return columns; }
   const std::vector<RowAt>& getRows() const { return rows; }
   size_t countKeys() const { return keyCount; }
+  const std::vector<std::string>& getFaults() const { return faults; }  // what is wrong with the lines that were left out
   static constexpr std::uint32_t none = UINT32_MAX;
   std::uint32_t find(i64 key) const {  // the number of the first row with that key, or `none`
     if (byText) [[unlikely]]
@@ -108,6 +112,7 @@ class Sheet {
   std::vector<RowAt> rows;
   std::vector<std::uint32_t> places;  // a hash table that is mostly empty: the first row of each key
   size_t keyCount = 0, placeShift = 63;
+  std::vector<std::string> faults;
 };
 
 /// One cell, for code that doesn't know the columns while it is compiled. It reads as what its column holds; an absent value reads as 0, ""
