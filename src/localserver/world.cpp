@@ -468,8 +468,13 @@ static bool isFighting(const WorldState& state) {
 void World::showClothes() {
   const ServerPlayer player(session);
   const bool fights = isFighting(state);
-  const i64 ownRide = fights ? 0 : rideLookOf(player, RoleMount);
-  const i64 heroRide = fights ? 0 : rideLookOf(player, HeroMount);
+  const auto unlessFaulty = [](auto look) {  // people walk, or have no wings, if the tables of mounts or wings are faulty
+    i64 found = 0;
+    ::protect("looks", [&] { found = look(); });
+    return found;
+  };
+  const i64 ownRide = fights ? 0 : unlessFaulty([&] { return rideLookOf(player, RoleMount); });
+  const i64 heroRide = fights ? 0 : unlessFaulty([&] { return rideLookOf(player, HeroMount); });
   const auto looksOf = [&](bool hero) -> List {
     RoleLook look{.job = player.character(hero).job};
     if (!hero) {
@@ -477,7 +482,7 @@ void World::showClothes() {
       look.weaponId = ownSkinLook(player, SKIN_WEAPON);
     }
     dress(look, hero, [&](PackageType package) -> const Package& { return player.package(package); });
-    return {look.bodyId, look.weaponId, wingsOf(player, hero), hero ? heroRide : ownRide};
+    return {look.bodyId, look.weaponId, unlessFaulty([&] { return wingsOf(player, hero); }), hero ? heroRide : ownRide};
   };
   List own = looksOf(OfPlayer);
   own.push_back(suitLevelOf(player.package(PACKAGE_TYPE_ZZZB), ITEM_SORT_ZZZB));

@@ -61,7 +61,8 @@ DotLook lookOf(const Widget& node, const RedDotLook& look) {
 }
 void showDot(Widget& node, i64 id, bool lit) {
   constexpr i64 usualEffect = 99905;
-  const auto look = table<RedDotLook>().find(id);
+  Found<RedDotLook> look;
+  protect("red dots", [&] { look = table<RedDotLook>().find(id); });
   const bool hasEffect = look && look->effect;
   const bool hidesDot = hasEffect && !look->redAndEffect;
   node.redDot = lit && !hidesDot;
@@ -144,17 +145,23 @@ void RedDotManager::forget(Widget& node, const Binding& binding) {
 }
 
 RedDotManager::RedDotManager() {
-  const auto rows = table<RedDotConfig>().all();
-  for (auto& row : rows)
-    dots[row.id] = {.id = row.id, .mergetCnt = row.mergetCnt, .limitLevel = row.limitLevel, .sys_id = gateOf(row.sys_id)};
-  for (auto& row : rows) {
-    dots[row.id].parent = find(row.parent_id);
-    size_t depth = 0;
-    for (auto* above = find(row.id); above; above = above->parent, ++depth)
-      if (depth >= rows.size())
-        throw Error(text("red dot %s is its own parent, or that of one of its parents: check parent_id in RedDotConfig", row.id));
-  }
   listen<&RedDotManager::onGameStart>();
+  protect("red dots", [this] {
+    const auto rows = table<RedDotConfig>().all();
+    for (auto& row : rows)
+      dots[row.id] = {.id = row.id, .mergetCnt = row.mergetCnt, .limitLevel = row.limitLevel, .sys_id = gateOf(row.sys_id)};
+    for (auto& row : rows) {
+      dots[row.id].parent = find(row.parent_id);
+      size_t depth = 0;
+      for (auto* above = find(row.id); above; above = above->parent, ++depth)
+        if (depth >= rows.size()) {
+          report("red dots",
+                 TableError(text("%s is its own parent, or that of one of its parents: check parent_id in RedDotConfig", row.id)));
+          dots[row.id].parent = nullptr;
+          break;
+        }
+    }
+  });
 }
 RedDotManager::~RedDotManager() = default;
 
@@ -191,7 +198,7 @@ void RedDotManager::answer(std::string_view method, std::function<bool(i64)> isL
       List lit = badgesNaming(row);
       lit.insert(lit.end(), row.dots.begin(), row.dots.end());
       for (i64 red_id : lit)
-        checks.push_back({&get(red_id), gateOf(row.gate), [isLit, with = row.with.value_or(0)] { return isLit(with); }});
+        if (find(red_id)) checks.push_back({&get(red_id), gateOf(row.gate), [isLit, with = row.with.value_or(0)] { return isLit(with); }});
     }
     if (!asked) throw Error(text("no row of CheckFunction names %s in its column asks", method));
   });

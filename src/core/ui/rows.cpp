@@ -35,7 +35,11 @@ void RowsBase::measure() {
   if (heightOf) {  // rows of different heights, one below the other
     perLine = 1;
     tops.push_back(0);
-    for (size_t i = 0; i < count; ++i) tops.push_back(tops.back() + heightOf(i) + gap);
+    for (size_t i = 0; i < count; ++i) {
+      float height = sample->height;
+      protect(list->layout, [&] { height = heightOf(i); });
+      tops.push_back(tops.back() + height + gap);
+    }
     length = tops.back();
   }
   s.content = std::max(0.f, length - gap);  // there is no gap behind the last row
@@ -162,7 +166,7 @@ void RowsBase::draw(Widget& w, size_t i) {
       const auto fn = clickRow;  // a copy, as the click may set another function
       fn(i);
     };
-  if (drawRow) drawRow(w, i);
+  if (drawRow) protect(list->layout, [&] { drawRow(w, i); });  // what is wrong with one row mustn't take away the others
   if (!marksChoice) return;
   if (auto* mark = w.find("select")) mark->visible = i == chosen;
 }

@@ -41,9 +41,10 @@ const Kept<Bosses> bosses{"Bosses"};
 Bosses& bossesOf(Session& s) { return s.character.part<Bosses>(); }
 
 Found<BossMapData> mapOf(i64 map) {
+  Found<BossMapData> row;
   for (auto name : {"PersonalBossData", "HighBossData", "BossMapData"})
-    if (const auto row = table<BossMapData>(name).find(map)) return row;
-  return nullptr;
+    if (!row) protect(name, [&] { row = table<BossMapData>(name).find(map); });
+  return row;
 }
 /// The hour ("hhmmss") at which a boss comes each day; "" for all but the villa's lord and the great bosses of the imperial tomb.
 std::string_view hourOf(i64 boss) {

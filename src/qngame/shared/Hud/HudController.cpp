@@ -79,7 +79,8 @@ bool HudController::getSysIsOpen(HudButton button) const { return has(state.butt
 /// Adds the buttons of offers that are open now, and removes those of others.
 void HudController::checkOpen() {
   for (auto* offer : announced<HudOffer>()) {
-    const bool isOffered = TransportUtil::is_open_sys(offer->system) && offer->condition();
+    bool isOffered = false;
+    protect(offer->name, [&] { isOffered = TransportUtil::is_open_sys(offer->system) && offer->condition(); });
     const bool isNews = isOffered && !getSysIsOpen(offer->button);
     if (isNews && the<MainPlayData>().login_finish) {
       state.newest = offer->button;

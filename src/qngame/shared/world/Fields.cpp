@@ -19,7 +19,9 @@ bool isHuntedOn(i64 map) {
 /// From the level of the next turn of reincarnation on, monsters are made for players who have taken it: others would die there again and
 /// again.
 Found<HuntingField> fieldForLevel(i64 level, i64 turns) {
-  if (const auto next = table<MetempsychosisData>().find(turns + 1)) level = std::min(level, next->req_level - 1);
+  protect("turns", [&] {
+    if (const auto next = table<MetempsychosisData>().find(turns + 1)) level = std::min(level, next->req_level - 1);
+  });
   Found<HuntingField> best;
   for (auto& field : table<HuntingField>("NpcTeleport").all()) {
     if (!isHuntedOn(field.mapid)) continue;
