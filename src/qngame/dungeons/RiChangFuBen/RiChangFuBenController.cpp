@@ -2,7 +2,7 @@
 
 #include "core/ui/view.h"
 #include "qngame/dungeons/RiChangFuBen/constData/RiChangFuBenConst.h"
-#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
@@ -12,7 +12,8 @@
 #include "qngame/world/NpcView/messages.h"
 
 static const Controller<RiChangFuBenController> controller{113};
-static const HudNotice runsLeft{ChatViewTips::materials, "材料副本", "RCFubenBaseView"};
+static const HudNotice runsLeft{ChatViewTips::materials, "材料副本", "RCFubenBaseView",
+                                [] { return the<RiChangFuBenController>().hasRunsLeft(); }};
 static const NpcSpeaker npcs{[](i64 npc) {
   using namespace RiChangFuBenConst;
   if (npc == expNpc)
@@ -32,7 +33,6 @@ Found<MaterialBossData> gradeOf(i64 map, i64 grade) {
 RiChangFuBenController::RiChangFuBenController() {
   receive<&RiChangFuBenController::exp_copy_end, &RiChangFuBenController::exp_copy_sao_dang_result,
           &RiChangFuBenController::material_fb_result>();
-  listen<&RiChangFuBenController::onFacts>();
 }
 
 bool RiChangFuBenController::refuseToTravel() const {
@@ -121,16 +121,12 @@ bool RiChangFuBenController::canEnter(i64 type) const {
   const auto first = gradeOf(mapOf(type), 1);
   return first && getLeft(type) > 0 && check_level(first->req_level);
 }
-/// Shows an icon while the player has runs left. These give most of the materials for mounts and wings, and players easily miss the NPC in
+/// An icon says so. The runs give most of the materials for mounts and wings, and players easily miss the NPC in
 /// the town who leads there.
-void RiChangFuBenController::onFacts(const Event::FactsChange&) {
-  bool anyLeft = false;
-  for (i64 type = 1; mapOf(type); ++type) anyLeft |= canEnter(type);
-  auto& hud = the<HudController>();
-  if (anyLeft)
-    hud.addMainTipIcon(runsLeft.icon);
-  else
-    hud.removeMainTipIcon(runsLeft.icon);
+bool RiChangFuBenController::hasRunsLeft() const {
+  for (i64 type = 1; mapOf(type); ++type)
+    if (canEnter(type)) return true;
+  return false;
 }
 i64 RiChangFuBenController::getAllCLFBCount() const {
   i64 runsPerDay = 0;

@@ -71,13 +71,13 @@ class RiChangFuBenController : public BaseController {
   i64 getAllCount(i64 type) const;                          // how many runs a day the player has in this dungeon
   i64 getLeft(i64 type) const;                              // how many runs are left today
   bool canEnter(i64 type) const;                            // whether the player has a run left and the level for the dungeon
+  bool hasRunsLeft() const;                                 // in any of them
   i64 getAllCLFBCount() const;                              // how many runs a day the player has in all these dungeons together
   i64 getAllCLFBCostCount() const;                          // how many of them are used up today
   i64 getCurMaxStage(i64 type) const;                       // the highest grade that the player has beaten, or has the level for
   i64 setGetCLFBSelectIndex(std::optional<i64> type = {});  // the type of the dungeon entered last; if `type` is given, stores it first
 
  private:
-  void onFacts(const Event::FactsChange&);
   void exp_copy_end(const s2c::exp_copy_end&) { showResult(); }
   void exp_copy_sao_dang_result(const s2c::exp_copy_sao_dang_result&) { showResult(); }
   void material_fb_result(const s2c::material_fb_result& m);

@@ -2,25 +2,17 @@
 
 #include "core/ui/reddot.h"
 #include "qngame/events/XunbaoTZ/XunbaoTZController.h"
-#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/Days.h"
 
 static const Controller<XunbaoTZController> controller{220};
 static constexpr bool isUrgent = true;
-static const HudNotice rebate{ChatViewTips::rebate, "每日投资", "XunbaoTzView1", isUrgent};
+/// The player would lose the rebate of a regular plan at midnight.
+static const HudNotice rebate{ChatViewTips::rebate, "每日投资", "XunbaoTzView1", [] { return the<XunbaoTZController>().checkXbTzRed(); },
+                              isUrgent};
 
 XunbaoTZController::XunbaoTZController() {
   using Me = XunbaoTZController;
   redDots<&Me::checkXbTzRed, &Me::checkXbTzRed2, &Me::checkXbYlRed>(this);
-  listen<&Me::onFacts>();
-}
-/// Shows an icon on the main screen while a regular plan's rebate is ready, since the player would lose it at midnight.
-void XunbaoTZController::onFacts(const Event::FactsChange&) {
-  auto& hud = the<HudController>();
-  if (checkXbTzRed())
-    hud.addMainTipIcon(rebate.icon);
-  else
-    hud.removeMainTipIcon(rebate.icon);
 }
 
 /// Whether the player can take the plan's rebate of that day now, if they haven't taken it yet.

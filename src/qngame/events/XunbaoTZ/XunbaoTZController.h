@@ -25,7 +25,6 @@ class XunbaoTZController : public BaseController {
   bool checkXbYlRed() { return hasGift(); }
 
  private:
-  void onFacts(const Event::FactsChange&);
   Judged hasRegularRebate{[] { return std::ranges::any_of(Investments(myself()).getTzListData(), &Plan::hasPrize); }};
   Judged hasLastRebate{
       [] { return std::ranges::any_of(Investments(myself()).plans, [](auto& plan) { return plan.isLast && plan.hasPrize(); }); }};

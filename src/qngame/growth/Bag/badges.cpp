@@ -1,5 +1,4 @@
 #include "qngame/growth/Bag/Recyclables.h"
-#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/BagController.h"
@@ -24,19 +23,5 @@ const Badges badges{[] {
 /// While the bag is full, the player can't pick anything up: an icon on the main screen leads to the recycling page.
 constexpr HudIcon fullBag{36};
 constexpr bool isUrgent = true;
-const HudNotice notice{fullBag, "背包已满", "@use,3,31,2", isUrgent};
-struct FullBag : Owner {
-  FullBag() {
-    on<Event::UpdateItemEnd, PACKAGE_TYPE_NORMAL, &FullBag::showOrHideIcon>();
-    on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_NORMAL, &FullBag::showOrHideIcon>();
-  }
-  void showOrHideIcon() {
-    auto& hud = the<HudController>();
-    if (the<BagController>().pakageIsFull())
-      hud.addMainTipIcon(fullBag);
-    else
-      hud.removeMainTipIcon(fullBag);
-  }
-};
-const Service<FullBag> service{Life::Game, 210};
+const HudNotice notice{fullBag, "背包已满", "@use,3,31,2", [] { return the<BagController>().pakageIsFull(); }, isUrgent};
 }  // namespace

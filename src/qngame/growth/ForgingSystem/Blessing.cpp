@@ -1,6 +1,5 @@
 #include "qngame/growth/ForgingSystem/Blessing.h"
 
-#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/setController.h"
@@ -8,7 +7,8 @@
 #include "qngame/shared/item/ItemData.h"
 
 static const Controller<BlessingTip> controller{9000};
-static const HudNotice notice{ChatViewTips::equip_lucky, "武器祝福", "@use,3,5,1,1,4"};
+static bool isOffered() { return the<setController>().getValueByKey(SET_TYPE_SET_VIEW_EQUIP_LUCKY_VALUE) == 1; }
+static const HudNotice notice{ChatViewTips::equip_lucky, "武器祝福", "@use,3,5,1,1,4", isOffered};
 
 Blessing::Blessing(const Grower& who, const Kind& kind) {
   constexpr i64 usualPrice = 50;
@@ -26,23 +26,15 @@ Blessing::Blessing(const Grower& who, const Kind& kind) {
   steps.push_back(std::move(step));
 }
 
-static bool isOffered() { return the<setController>().getValueByKey(SET_TYPE_SET_VIEW_EQUIP_LUCKY_VALUE) == 1; }
 void BlessingTip::init() { the<FactsController>().addBadge(100061140, isOffered); }
 static i64 weaponWorn() {
   const auto worn = the<BagController>().getHasWearEquipByPos(POSITION_WEAPON);
   return worn ? worn->item_type : 0;
 }
-static void showIcon(bool on) {
-  if (on)
-    the<HudController>().addMainTipIcon(ChatViewTips::equip_lucky);
-  else
-    the<HudController>().removeMainTipIcon(ChatViewTips::equip_lucky);
-}
 /// Shows or hides the icon and the badge that invite the player to bless the weapon.
 void BlessingTip::setMainEquipLucky(bool on) {
   auto& settings = the<setController>();
   if (settings.getValueByKey(SET_TYPE_SET_VIEW_EQUIP_LUCKY_VALUE) != on) settings.setSetValue(SET_TYPE_SET_VIEW_EQUIP_LUCKY_VALUE, on);
-  showIcon(on);
 }
 /// Notes the weapon that is worn at the login, since only a weapon that is put on later is new.
 void BlessingTip::onSynchronised(const Event::BagMoudel_SynchroEnd& e) {
@@ -56,7 +48,4 @@ void BlessingTip::onItems(const Event::UpdateItemEnd& e) {
   const bool deservesOil = isFromTurns && getEquipLevelByItemType(weapon) >= leastLevel;
   const bool showsHint = deservesOil && the<BagController>().getItemCount(BAG_ITEM_TYPE_ID_ZFY) > 0;
   setMainEquipLucky(showsHint);
-}
-void BlessingTip::onSettings(const Event::ModuleInfoChange& e) {
-  if (e.type == NEW_SET_MODE_TYPE_1) showIcon(isOffered());
 }

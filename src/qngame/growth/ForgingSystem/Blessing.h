@@ -28,7 +28,7 @@ struct Blessing {
 /// page or changes the weapon, even after a restart, since a setting remembers them.
 class BlessingTip : public BaseController {
  public:
-  BlessingTip() { listen<&BlessingTip::onSynchronised, &BlessingTip::onItems, &BlessingTip::onSettings>(); }
+  BlessingTip() { listen<&BlessingTip::onSynchronised, &BlessingTip::onItems>(); }
   void init() override;
   void reset() override { weapon = 0; }
   void setMainEquipLucky(bool on);  // shows or hides the icon and the badge
@@ -36,6 +36,5 @@ class BlessingTip : public BaseController {
  private:
   void onSynchronised(const Event::BagMoudel_SynchroEnd& e);
   void onItems(const Event::UpdateItemEnd& e);
-  void onSettings(const Event::ModuleInfoChange& e);
   i64 weapon = 0;  // type of the weapon worn at the last check
 };

@@ -479,5 +479,6 @@ TEST_F(Forged, newWeaponOffersItsBlessing) {
   step(0.1);
   EXPECT_TRUE(isShown());
   the<ViewManager>().open("LuckyView");
+  step(0.1);
   EXPECT_FALSE(isShown());
 }

@@ -8,13 +8,11 @@
 class JuLingZhuController : public BaseController {
  public:
   JuLingZhuController();
-  void reset() override;
+  void reset() override { beadHiddenUntil = 0; }
   void resetJlzDelayRefreshTimer();  // hides the bead's icon for an hour
+  bool isBeadDue() const;            // whether its icon is shown
 
  private:
   void exp_bead_trigger(const s2c::exp_bead_trigger&) {}  // the player sees the gained experience anyway
-  void onFacts(const Event::FactsChange&) { updateIcons(); }
-  void updateIcons();
-  double beadHiddenUntil = 0;  // server time until which the bead's icon stays hidden
-  Timer clock;
+  double beadHiddenUntil = 0;                             // server time until which the bead's icon stays hidden
 };

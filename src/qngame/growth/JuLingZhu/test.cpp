@@ -72,10 +72,11 @@ TEST_F(ExpBeads, iconComesBackAnHourAfterALookAtTheBead) {
   EXPECT_TRUE(offers(ChatViewTips::JuLingZhu));
   the<ViewManager>().open("JuLingZhuView");
   the<ViewManager>().close("JuLingZhuView");
+  step(0.1);
   EXPECT_FALSE(offers(ChatViewTips::JuLingZhu));
   getServer().calendar.ahead += Time::hour + 1;
   getServer().sendCalendar();
-  step(61);  // the icons are updated every minute
+  step(11);  // time alone is noticed every ten seconds
   EXPECT_TRUE(offers(ChatViewTips::JuLingZhu));
 }
 TEST_F(ExpBeads, madeBeadIsPutOnAndTakesOverTheExperience) {

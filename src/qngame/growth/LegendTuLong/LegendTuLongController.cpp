@@ -2,7 +2,6 @@
 
 #include "core/ui/reddot.h"
 #include "qngame/growth/LegendTuLong/Dragon.h"
-#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/tips/Success.h"
@@ -11,7 +10,8 @@
 static const Controller<LegendTuLongController> controller{194};
 static constexpr std::string_view toRaise = "@use,3,71,2,1", toMake = "@use,3,71,1,1";
 static const HudNotice notice{ChatViewTips::tulongEquip, "屠龙装备",
-                              [] { return the<LegendTuLongController>().checkTLSZ() ? toRaise : toMake; }};
+                              [] { return the<LegendTuLongController>().checkTLSZ() ? toRaise : toMake; },
+                              [] { return the<LegendTuLongController>().ckeckTLALL(); }};
 
 static bool isPieceToRaise() { return DragonForge({myself()}, DragonForge::raising).isRed(); }
 static bool isPieceToMake() { return std::ranges::any_of(DragonForge({myself()}, DragonForge::making).steps, &Step::invites); }
@@ -19,7 +19,7 @@ static bool isPieceToMake() { return std::ranges::any_of(DragonForge({myself()},
 LegendTuLongController::LegendTuLongController() : canRaise(isPieceToRaise), canMake(isPieceToMake) {
   using Me = LegendTuLongController;
   receive<&Me::dragon_inherit_succ>();
-  listen<&Me::updateItem, &Me::updateSuc, &Me::onOpen, &Me::ckeckTLALL>();
+  listen<&Me::updateItem, &Me::updateSuc, &Me::onOpen>();
   replies<&Me::onRise, &Me::onMake, &Me::onWorn, &Me::onOffer>(this);
   redDots<&Me::checkTLSZ, &Me::checkTLSBSJ>(this);
 }
@@ -47,14 +47,7 @@ void LegendTuLongController::updateSuc(const Event::OPTION_SUC& e) {
 void LegendTuLongController::onOpen(const Event::UIOpen& e) {
   if (e.name.starts_with("TLquipBaseView")) the<ViewManager>().close("guide_ssz_view");
 }
-/// Shows an icon on the main screen while a piece can be raised or made.
-void LegendTuLongController::ckeckTLALL(const Event::FactsChange&) {
-  const bool isNeeded = TransportUtil::is_open_sys(SYS_TULONG) && (canRaise() || canMake());
-  if (isNeeded)
-    the<HudController>().addMainTipIcon(ChatViewTips::tulongEquip);
-  else
-    the<HudController>().removeMainTipIcon(ChatViewTips::tulongEquip);
-}
+bool LegendTuLongController::ckeckTLALL() { return TransportUtil::is_open_sys(SYS_TULONG) && (canRaise() || canMake()); }
 bool LegendTuLongController::onWorn(const Ask::checkHaveTLEquip&) {
   return DragonForge({myself()}, DragonForge::raising).steps.front().place != 0;  // 0 if no piece is worn
 }

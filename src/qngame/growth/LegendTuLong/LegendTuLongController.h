@@ -12,13 +12,13 @@ class LegendTuLongController : public BaseController {
   LegendTuLongController();
   bool checkTLSZ() { return canRaise(); }
   bool checkTLSBSJ() { return canMake(); }
+  bool ckeckTLALL();  // whether an icon on the main screen says that a piece can be raised or made
 
  private:
   void dragon_inherit_succ(const s2c::dragon_inherit_succ& m);
   void updateItem(const Event::UpdateItemEnd& e);
   void updateSuc(const Event::OPTION_SUC& e);
   void onOpen(const Event::UIOpen& e);
-  void ckeckTLALL(const Event::FactsChange&);  // shows the reminder while a dragon-slayer piece can be made or raised
   bool onRise(const Ask::checkTLSZ&) { return canRaise(); }
   bool onMake(const Ask::checkTLSBSJ&) { return canMake(); }
   bool onWorn(const Ask::checkHaveTLEquip&);

@@ -88,6 +88,8 @@ void HudController::checkOpen() {
     }
     setListed(state.buttons, offer->button, isOffered);
   }
+  for (auto* notice : announced<HudNotice>())
+    if (notice->waits) protect(notice->name, [&] { setListed(state.icons, notice->icon, notice->waits()); });
 }
 void HudController::setSeen(HudButton button) {
   if (!isNew(button)) return;

@@ -21,7 +21,8 @@ class HudController : public BaseController {
 
   // ---- buttons ----
   bool getSysIsOpen(HudButton button) const;  // whether the button is on the main screen now
-  /// Adds and removes the buttons of offers. It runs after each change of facts; an offer that depends on anything else has to call it.
+  /// Adds and removes the buttons of offers, and the icons of notices. It runs after each change of facts; an offer that depends on
+  /// anything else has to call it.
   void checkOpen();
   const std::vector<HudButton>& buttons() const { return state.buttons; }
   /// Whether the button is the newest one: for a minute after it has come, or until the player looks at it.

@@ -59,17 +59,20 @@ struct Promotion : Registered<Promotion> {
 
 /// A small icon over the chat area: something waits for the player, and a touch opens its window.
 ///   namespace ChatViewTips { constexpr HudIcon pet{7}; }
-///   const HudNotice canFight{ChatViewTips::pet, "宠物出战", "PetBaseView"};
-/// The feature's controller shows it by the<HudController>().addMainTipIcon(canFight.icon), and hides it by removeMainTipIcon.
+///   const HudNotice unread{ChatViewTips::mail, "新邮件", "@use,3,30,2", isMailWaiting};
+/// Without such a condition, the feature shows it by the<HudController>().addMainTipIcon(), and hides it by removeMainTipIcon().
 enum HudIcon : int {};
 struct HudNotice : Registered<HudNotice> {
   using Way = std::string_view (*)();
-  HudNotice(HudIcon icon, std::string_view name, std::string_view opens, bool isUrgent = false)
-      : Registered(icon), icon(icon), name(name), opens(opens), isUrgent(isUrgent) {}
-  HudNotice(HudIcon icon, std::string_view name, Way way) : Registered(icon), icon(icon), name(name), way(way) {}
+  using Condition = bool (*)();
+  HudNotice(HudIcon icon, std::string_view name, std::string_view opens, Condition waits = nullptr, bool isUrgent = false)
+      : Registered(icon), icon(icon), name(name), opens(opens), waits(waits), isUrgent(isUrgent) {}
+  HudNotice(HudIcon icon, std::string_view name, Way way, Condition waits)
+      : Registered(icon), icon(icon), name(name), way(way), waits(waits) {}
   std::string_view getWay() const { return way ? way() : opens; }
   HudIcon icon;
   std::string_view name, opens{};  // opens: the view that a touch opens, or a jump command to it: "@use,3,5,1,1,4"
   Way way = nullptr;               // returns what to open, if that depends on what waits
+  Condition waits = nullptr;       // judged after each change of facts
   bool isUrgent = false;           // the icon glows, since the player loses something until they answer
 };

@@ -1,6 +1,5 @@
 #include "core/data/time.h"
 #include "core/ui/tabs.h"
-#include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -49,16 +48,5 @@ const Told<s2c::mail_list> told;
 bool isMailWaiting() { return !Mailbox(myself()).letters.empty(); }
 const Badges badges{[] { the<FactsController>().addBadge(badge, isMailWaiting); }};
 
-const HudNotice notice{ChatViewTips::mail, "新邮件", "@use,3,30,2"};
-struct MailNotice : Owner {
-  MailNotice() { listen<&MailNotice::onFacts>(); }
-  void onFacts(const Event::FactsChange&) {
-    auto& hud = the<HudController>();
-    if (isMailWaiting())
-      hud.addMainTipIcon(notice.icon);
-    else
-      hud.removeMainTipIcon(notice.icon);
-  }
-};
-const Service<MailNotice> service{Life::Game, 211};
+const HudNotice notice{ChatViewTips::mail, "新邮件", "@use,3,30,2", isMailWaiting};
 }  // namespace
