@@ -16,6 +16,14 @@ TabWindow::TabWindow(ViewRow row, Frame frame, std::string_view title, std::vect
   next = std::exchange(ViewRegistry::first, this);
 }
 
+i64 placeOfTab(std::span<const Tab> tabs, i64 number) {
+  for (i64 place = 1; place <= std::ssize(tabs); ++place) {
+    const List& own = nth(tabs, place).numbers;
+    if (own.empty() ? place == number : std::ranges::count(own, number) > 0) return place;
+  }
+  return 0;
+}
+
 namespace {
 /// The part of a path that isn't open yet. A path names a tab of a window, a tab of that tab's page, and so on.
 struct Goal {
@@ -76,7 +84,6 @@ void TabView::showTabs() {
   List open;
   for (i64 i = 1; i <= i64(pages.size()); ++i) {
     const Tab& tab = pageOf(i);
-    if (tab.view.empty()) continue;
     const bool isClosed = !tab.sys_id.empty() && ask(Ask::isSystemClosed{tab.sys_id});
     if (!isClosed) open.push_back(i);
   }
@@ -120,7 +127,6 @@ static void leaveOtherWindow(std::string_view page, BaseView& tabs) {
 void TabView::selectPage(i64 index) {
   if (!hasPlace(pages, index) || index == current) return;
   const Tab& tab = pageOf(index);
-  if (tab.view.empty()) return;  // an empty tab only skips a number of the jump commands
   if (!tab.sys_id.empty() && ask(Ask::isSystemClosed{.gate = tab.sys_id, .tell = true})) return;
   const std::string refusal = tab.secondCheck ? tab.secondCheck() : "";
   if (!refusal.empty()) return ask(Ask::showTip{refusal});
@@ -131,7 +137,7 @@ void TabView::selectPage(i64 index) {
   nameWindow();
   leaveOtherWindow(tab.view, *this);
   if (auto* page = the<ViewManager>().open(tab.view, this)) {
-    page->changPageIndex(index);
+    page->changPageIndex(tab.numbers.empty() ? index : tab.numbers.front());
     onChangePage(index, *page);
   }
 }
@@ -160,7 +166,7 @@ void TabView::nameWindow() {
 void TabView::jump(std::span<const i64> path) {
   if (path.empty() || !path[0]) return;
   const i64 wanted = tabOf(path[0]);
-  if (!hasPlace(pages, wanted) || pageOf(wanted).view.empty())
+  if (!hasPlace(pages, wanted))
     return report(getRow().name, Error(text("a jump command leads to tab %s, which this window doesn't have", path[0])));
   selectPage(wanted);
   if (current != wanted) return;

@@ -2,12 +2,12 @@
 #include "core/ui/view.h"
 
 /// A tab of a window and the page behind it. Jump commands name it by its place in the window's row: "@use,3,2,2" opens the second tab of
-/// the window of system 2, the pets. If another window has {2, 2} as its sys_id, that window opens instead. An empty tab {} skips a number.
+/// the window of system 2, the pets. If another window has {2, 2} as its sys_id, that window opens instead.
 ///
 /// The picture ui/page_title/NAME_n.png replaces a tab's title once the owner has brought it; NAME is that of the page's view. Tabs that
 /// share a page keep their titles.
 struct Tab {
-  std::string_view title, view;  // several tabs may share a page; a tab without a view is never shown
+  std::string_view title, view;  // several tabs may share a page
   i64 red_dot = 0;               // the tab's badge: a row of RedDotConfig, which has no parent if the window isn't in the menu
   SysId sys_id{};                // the tab is shown only while this system is open
   std::string_view caption{};    // the title of the window while this tab is chosen
@@ -15,8 +15,10 @@ struct Tab {
   std::string (*secondCheck)() = nullptr;
   std::string_view titlePath{};  // a picture that replaces the title of the window while this tab is chosen: "ui/title/RuneBaseView.png"
   std::string_view tag{};        // words in the tab's upper left corner, or the name of a picture there
+  List numbers{};                // by which jump commands know the tab, if not by its place
 };
-enum class Frame { Window, Menu, Tabs };  // a window of its own; a page with a menu at its left; a page with a row of tabs
+i64 placeOfTab(std::span<const Tab> tabs, i64 number);  // the tab that jump commands mean by the number, from 1; 0: there is none
+enum class Frame { Window, Menu, Tabs };                // a window of its own; a page with a menu at its left; a page with a row of tabs
 
 /// A window that only holds pages is a row of data:
 ///   const TabWindow window{{.name = "MailWindow", .sys_id = {30}}, Frame::Window, "邮件", {
@@ -49,7 +51,7 @@ class TabView : public BaseView {
   const std::vector<Tab>& getShownTabs() const { return pages; }
   // These two can be overridden if the tabs depend on the player.
   virtual std::vector<Tab> getTabs() const { return getRow().tabs->pages; }
-  virtual i64 tabOf(i64 number) const { return number; }  // the tab that a jump command means by a number
+  virtual i64 tabOf(i64 number) const { return placeOfTab(pages, number); }  // the tab that a jump command means by a number
   virtual std::string titleOf(i64 index) const { return std::string(pageOf(index).title); }
   virtual i64 redDotOf(i64 index) const { return pageOf(index).red_dot; }
   virtual bool hidesOnlyTab() const { return getRow().fullscreen; }  // a single page in the middle of the screen needs no tab

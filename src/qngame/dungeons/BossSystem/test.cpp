@@ -1041,9 +1041,10 @@ TEST_F(Boss, everyTabOfTheHallsOpensByItsCommand) {
     const ViewRow& row = *views.rowOf(window);
     for (size_t page = 0; page < row.tabs->pages.size(); ++page) {
       const auto tabs = tabsOf(row.tabs->pages[page].view);
+      const List& numbers = row.tabs->pages[page].numbers;
       for (size_t tab = 0; tab < tabs.size(); ++tab) {
-        if (tabs[tab].empty()) continue;  // such a tab only skips a number
-        EXPECT_TRUE(TransportUtil::split_event_by_str(::text("@use,3,%s,%s,%s", row.sys_id[0], page + 1, tab + 1)));
+        EXPECT_TRUE(
+            TransportUtil::split_event_by_str(::text("@use,3,%s,%s,%s", row.sys_id[0], numbers.empty() ? page + 1 : numbers[0], tab + 1)));
         EXPECT_TRUE(views.isOpened(tabs[tab])) << window << " " << page << " " << tab;
       }
     }

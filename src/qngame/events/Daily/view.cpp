@@ -99,17 +99,12 @@ std::string whyNoTrial() {
   const bool open = LordRoad(myself()).checkSysOpen_WZSL();
   return open ? "" : text("完成王者之路第%s章开启", toChineseNumber(LordRoad::WZSL_OPEN_STAGE));
 }
-/// In jump commands, the first page of this window has the numbers 1 and 2, so the others follow one later.
-class DailyWindow : public TabView {
-  i64 tabOf(i64 number) const override { return std::max<i64>(1, number - 1); }
-};
 const TabWindow window{
     {.name = "activehallBaseView", .sys_id = {SYS_DAILY}, .red_dot = 101340000},
     Frame::Window,
     "日常活动",
-    {{"限时活动", "DailyEventsView"},
-     {"变强", "GetStrongerView"},
-     {.title = "周活跃", .view = "WeekGoalsView", .red_dot = weekGoalsBadge},
-     {.title = "王者试炼", .view = "WZSLView", .red_dot = 101345000, .sys_id = {SYS_DAILY, 5}, .secondCheck = whyNoTrial}},
-    madeOf<DailyWindow>};
+    {{.title = "限时活动", .view = "DailyEventsView", .numbers = {1, 2}},
+     {.title = "变强", .view = "GetStrongerView", .numbers = {3}},
+     {.title = "周活跃", .view = "WeekGoalsView", .red_dot = weekGoalsBadge, .numbers = {4}},
+     {.title = "王者试炼", .view = "WZSLView", .red_dot = 101345000, .sys_id = {SYS_DAILY, 5}, .secondCheck = whyNoTrial, .numbers = {5}}}};
 }  // namespace

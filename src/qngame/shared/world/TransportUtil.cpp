@@ -140,11 +140,11 @@ SysId pathTo(const SysId& system) {
   path.insert(path.end(), system.begin() + 1, system.end());  // what follows the system's own number leads on inside its page
   return path;
 }
-/// Whether the window keeps the number of that tab free, since it has nothing there yet.
-bool isEmptyTab(const Destination& to) {
+/// Whether the window has no such tab: not all that commands know is built.
+bool lacksTab(const Destination& to) {
   if (!to.window || !to.window->tabs || to.path.empty()) return false;
-  const auto& tabs = to.window->tabs->pages;
-  return hasPlace(tabs, to.path[0]) && nth(tabs, to.path[0]).view.empty();
+  const auto& tabs = to.window->tabs->pages;  // empty if the window's class makes them
+  return !tabs.empty() && !placeOfTab(tabs, to.path[0]);
 }
 /// Finds the window of a system. Systems and windows are numbered like the chapters of a book: {5, 2, 1} is in the window {5, 2} or, if
 /// there is none, in {5}. The remaining numbers lead on inside the window.
@@ -159,7 +159,7 @@ Destination destinationOf(const SysId& system) {
     longest = window.size();
     destination = {row, {wanted.begin() + i64(longest), wanted.end()}};
   }
-  if (isEmptyTab(destination)) return {};
+  if (lacksTab(destination)) return {};
   return destination;
 }
 Can isOpen(const SysId& parts, i64 day, const CharacterData& who) {

@@ -38,11 +38,10 @@ class MailView : public FactsView<Mailbox> {
 };
 const View<MailView> view;
 constexpr i64 windowBadge = 102300000, badge = 102302000;
-// The first place is that of the friends.
 const TabWindow window{{.name = "MailBaseView", .sys_id = {SYS_MAIL}, .red_dot = windowBadge},
                        Frame::Window,
                        "邮    件",
-                       {{"", ""}, {"邮件", "MailView", badge}}};
+                       {{.title = "邮件", .view = "MailView", .red_dot = badge, .numbers = {2}}}};
 
 const Told<s2c::mail_list> told;
 bool isMailWaiting() { return !Mailbox(myself()).letters.empty(); }

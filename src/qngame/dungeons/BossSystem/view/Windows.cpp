@@ -81,8 +81,7 @@ const TabWindow windows[] = {
         {"皇陵", "BossPage3", 0, {}, "皇陵BOSS", {}, "ui/title/hlBOSS.png"},
         {"神殿", "BossPage4", 100036400, {}, "跨服BOSS"}}, madeOf<AcrossServersWindow>},
     {{.name = "JunXianBaseView", .sys_id = {SYS_SHANGGU}, .red_dot = 100390000}, Frame::Window, "上古遗迹", {
-        {"", ""},  // an empty place: links know the ruins as tab 2
-        {"上古", "BossPage2", 100392000, {}, {}, {}, "ui/title/title_sgyj.png"}}},
+        {.title = "上古", .view = "BossPage2", .red_dot = 100392000, .titlePath = "ui/title/title_sgyj.png", .numbers = {2}}}},
     {{.name = "BossOwnView", .sys_id = {SYS_OWN_BOSS}, .red_dot = 100220000}, Frame::Window, "个人BOSS", {
         {"个人", "BossGRView", 100221000},
         {"VIP", "BossTqView", 100222000}}},

@@ -19,8 +19,7 @@ struct AchievementView : TabView {
 // clang-format off
 const TabWindow window{{.name = "AchievementView", .sys_id = {SYS_CHENGJIU}, .red_dot = 100300000}, Frame::Window, "成    就", {
     {.title = "成就", .view = "MedalView", .red_dot = 100301000, .titlePath = "ui/title/MedalView.png"},
-    {"", ""},  // a second tab without a page: jump commands know the runes as page 3
-    {.title = "符文", .view = "RuneBaseView", .red_dot = 100303000, .titlePath = "ui/title/RuneBaseView.png"}}, madeOf<AchievementView>};
+    {.title = "符文", .view = "RuneBaseView", .red_dot = 100303000, .titlePath = "ui/title/RuneBaseView.png", .numbers = {3}}}, madeOf<AchievementView>};
 // clang-format on
 
 struct ConditionRow {

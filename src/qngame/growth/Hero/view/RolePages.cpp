@@ -175,9 +175,8 @@ class HeroBaseView : public TabView {
 const TabWindow windows[] = {
     {{.name = "RoleBaseView", .sys_id = {SYS_ROLE}, .red_dot = 101010000}, Frame::Window, "角    色", {
         {"角色", "RolePageView"},
-        {"外观", ""},
-        {"转生", "RoleMetemView", 101013000},
-        {"装扮", "RoleSkinView", 101014000, {SYS_ROLE, 4}}}},
+        {.title = "转生", .view = "RoleMetemView", .red_dot = 101013000, .numbers = {3}},
+        {.title = "装扮", .view = "RoleSkinView", .red_dot = 101014000, .sys_id = {SYS_ROLE, 4}, .numbers = {4}}}},
     {{.name = "HeroBaseView", .sys_id = {SYS_HERO}, .red_dot = 100180000}, Frame::Window, "英    雄", {
         {"英雄", "HeroPageView", 100181000},
         {"经脉", "MeridianView", 100184000, {66, 2}},

@@ -32,7 +32,6 @@ static const TabWindow hero[] = {
     {{.name = "HeroMenuView2"}, Frame::Tabs, "", {{"神器", "xiyouXY2", 100052310}}},
     {{.name = "HeroJinjieEquipPage"}, Frame::Tabs, "", {
         {"十二生肖", "SXSynthesis2", 100052410, {18, 2, 5, 1}},
-        {"", ""},  // empty, so that the hero's tabs have the same numbers as the player's
-        {"生肖装备", "ShengXiaoEquipView2", 100052430, {18, 2, 5, 3}}}},
+        {.title = "生肖装备", .view = "ShengXiaoEquipView2", .red_dot = 100052430, .sys_id = {18, 2, 5, 3}, .numbers = {3}}}},
 };
 // clang-format on

@@ -9,19 +9,13 @@
 
 namespace {
 constexpr i64 membersPage = 103, secondMembersPage = 104;
-constexpr i64 pageNumbers[] = {1, 2, 3, 4, 5, 7, membersPage, secondMembersPage};  // by tab; jump commands use these numbers
 struct GiftPackBaseView : TabView {
-  i64 tabOf(i64 number) const override {
-    const auto page = std::ranges::find(pageNumbers, number);
-    return page == std::end(pageNumbers) ? 0 : page - pageNumbers + 1;
-  }
   /// The packs for members fill two pages. Their badge is lit on the first page that has some left.
   i64 redDotOf(i64 index) const override {
     constexpr i64 membersBadge = 101912000;
     constexpr i64 positionOfFirst = 3;  // that of membersPage
     const bool isFirstSoldOut = ask(Ask::isgetVipXgLb2{positionOfFirst});
-    const i64 litPage = isFirstSoldOut ? secondMembersPage : membersPage;
-    return nth(pageNumbers, index) == litPage ? membersBadge : 0;
+    return index == tabOf(isFirstSoldOut ? secondMembersPage : membersPage) ? membersBadge : 0;
   }
 };
 // clang-format off
@@ -31,9 +25,9 @@ const TabWindow window{{.name = "GiftPackBaseView", .sys_id = {SYS_GIFT_PACKS}, 
         {"鼓舞", "GiftPackView"},
         {"振奋", "GiftPackView"},
         {"神装", "GiftPackView"},
-        {"英雄", "GiftPackView"},
-        {"VIP", "GiftPackView"},
-        {"至尊", "GiftPackView"}}, madeOf<GiftPackBaseView>};
+        {.title = "英雄", .view = "GiftPackView", .numbers = {7}},
+        {.title = "VIP", .view = "GiftPackView", .numbers = {membersPage}},
+        {.title = "至尊", .view = "GiftPackView", .numbers = {secondMembersPage}}}, madeOf<GiftPackBaseView>};
 // clang-format on
 
 class GiftPackView : public BaseView {
@@ -63,8 +57,8 @@ class GiftPackView : public BaseView {
     });
   }
   void updateView() { refresh(); }
-  void changPageIndex(i64 index) override {
-    page = nth(pageNumbers, index);
+  void changPageIndex(i64 number) override {
+    page = number;
     refresh();
     ui.packs.scrollTo(0);
   }
@@ -85,7 +79,7 @@ class GiftPackView : public BaseView {
     dispatch(Event::GiftPackBought{page, bought.item_types});
   }
   void onChange(const Event::FactsChange&) { refresh(); }
-  i64 page = pageNumbers[0];
+  i64 page = 1;
   GiftPack asked;  // the pack that the server was last asked for
 };
 const View<GiftPackView> view;

@@ -22,14 +22,10 @@ struct newMallBaseView : TabView {
       tabs.push_back({.title = page.title,
                       .view = page.id == blackMarketPage ? "BlackMarketView" : "mallPageView",
                       .red_dot = page.red_dot,
-                      .sys_id = SysId(page.sys_id.begin(), page.sys_id.end())});
-    tabs.push_back({.title = "拍卖", .view = "PaiMaiPageView"});
+                      .sys_id = SysId(page.sys_id.begin(), page.sys_id.end()),
+                      .numbers = {page.id}});
+    tabs.push_back({.title = "拍卖", .view = "PaiMaiPageView", .numbers = {auctionNumber}});
     return tabs;
-  }
-  i64 tabOf(i64 number) const override {
-    if (number == auctionNumber) return std::ssize(pages()) + 1;
-    const auto page = std::ranges::find(pages(), number, &MallData::id);
-    return page == pages().end() ? 0 : page - pages().begin() + 1;
   }
 };
 const TabWindow window{
@@ -124,7 +120,7 @@ class MallPage : public BaseView {
 const View<MallPage> yuanbaoAuction{{.name = "mallPaiMaiView", .layout = "mallPageView"}};
 
 class PageOfMall : public MallPage {
-  void changPageIndex(i64 tab) override { show(nth(table<MallData>().all(), tab).id); }
+  void changPageIndex(i64 number) override { show(number); }
 };
 const View<PageOfMall> ofTheMall{{.name = "mallPageView"}};
 
