@@ -13,12 +13,3 @@ void spread(Session& s, PlayerRumor rumor, std::string what, i64 link) {
   s.send(s2c::rumor{rumor,
                     {s.character.name, server, std::to_string(s.character.id), std::move(what), std::to_string(link), noMoreArguments}});
 }
-void tellGuild(Session& s, GuildRumor rumor, const std::optional<std::string>& member, const std::vector<std::string>& what) {
-  s2c::rumor news{rumor, {}};
-  if (member) news.values = {*member, "1", "0"};  // the last two belong to a link to the member, which the guild's window leaves out
-  for (auto& each : what) {
-    news.values.push_back(each);
-    news.values.push_back("0");  // the same for a link to the thing
-  }
-  s.send(news);
-}

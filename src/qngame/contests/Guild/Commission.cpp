@@ -13,8 +13,10 @@ Commission::Commission(const PlayerFacts& who, i64 type) : type(type), level(who
   if (state != COMMISSION_UNDER_WAY) return;
   end = double(numbers[GUILD_TASK_END + type]);
   const double left = end - who.now();
-  isDone = left <= 0;
-  if (!isDone) finishPrice = i64(std::ceil(left / Time::minute)) * commissionRules().guild_task_finish_diamond_per_min;
+  if (left <= 0)
+    state = COMMISSION_DONE;
+  else
+    finishPrice = i64(std::ceil(left / Time::minute)) * commissionRules().guild_task_finish_diamond_per_min;
 }
 std::vector<Item> Commission::prizes() const {
   const auto row = table<GuildTaskData>().find(type);
@@ -32,7 +34,7 @@ Commissions::Commissions(const PlayerFacts& who) {
   for (auto& row : table<GuildTaskData>().all()) all.emplace_back(who, row.type);
 
   const i64 places = check_level(rules.guild_task_second_grid_need_lv, who.character(OfPlayer)) ? 2 : 1;
-  const bool isBusy = std::ranges::count_if(all, [](auto& task) { return task.state == COMMISSION_UNDER_WAY && !task.isDone; }) >= places;
+  const bool isBusy = std::ranges::count(all, COMMISSION_UNDER_WAY, &Commission::state) >= places;
   const bool hasTime = who.timesToday(commissionsOfTheDay) < rules.guild_task_take_times;
   for (auto& task : all)
     if (!hasTime)
@@ -41,7 +43,7 @@ Commissions::Commissions(const PlayerFacts& who) {
       task.canTake = text("最多同时进行%s个委托", places);
 
   freeRefreshes = std::max<i64>(0, rules.guild_task_refresh_times - who.timesToday(refreshesOfTheDay));
-  if (std::ranges::none_of(all, [](auto& task) { return task.state == COMMISSION_OFFERED; }))
+  if (!std::ranges::count(all, COMMISSION_OFFERED, &Commission::state))
     canRefresh = "没有可刷新的委托";
   else if (who.owned(Diamond) < refreshPrice())
     canRefresh = Diamond;
@@ -60,8 +62,4 @@ const Commission* Commissions::find(i64 type) const {
   const auto at = std::ranges::find(all, type, &Commission::type);
   return at == all.end() ? nullptr : &*at;
 }
-bool Commissions::invites() const {
-  const bool canAct =
-      std::ranges::any_of(all, [](auto& task) { return task.isDone || (task.state == COMMISSION_OFFERED && task.canTake); });
-  return canAct || canHelp;
-}
+bool Commissions::invites() const { return canHelp || std::ranges::any_of(all, &Commission::invites); }

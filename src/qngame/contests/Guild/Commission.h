@@ -24,19 +24,19 @@ struct CfgEtc {
 inline const auto& commissionRules() { return constants<CommissionRules::CfgEtc>(); }
 constexpr i64 mostCommissionStars = 5;
 
-enum CommissionState : int { COMMISSION_OFFERED, COMMISSION_UNDER_WAY, COMMISSION_CLAIMED };
+enum CommissionState : int { COMMISSION_OFFERED, COMMISSION_UNDER_WAY, COMMISSION_CLAIMED, COMMISSION_DONE };  // DONE: its prize waits
 /// A task that a member takes for the guild. It ends by itself after a while, also while the player is away. Each kind can be done once a
 /// day.
 struct Commission {
   i64 type = 0, stars = 1;
   i64 state = COMMISSION_OFFERED;
   double end = 0;       // when it will be done
-  bool isDone = false;  // whether its prize can be claimed
   i64 finishPrice = 0;  // diamonds that finish it at once
   i64 level = 0;        // the player's, with which its prize grows
   Can canTake{};
   Commission(const PlayerFacts& who, i64 type);
   std::vector<Item> prizes() const;
+  bool invites() const { return state == COMMISSION_DONE || (state == COMMISSION_OFFERED && canTake); }
   i64 minutes() const { return nth(commissionRules().guild_task_cost_mins, stars); }
   bool operator==(const Commission&) const = default;
   bool isSame(const Commission& o) const { return type == o.type; }

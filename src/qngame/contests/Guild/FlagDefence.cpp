@@ -9,7 +9,7 @@ struct GuildCtfData {
 };
 }  // namespace
 
-FlagDefence::FlagDefence(const PlayerFacts& who) : best(who.timesToday(flagTierOfTheDay)) {
+FlagDefence::FlagDefence(const PlayerFacts& who) : best(who.timesToday(flagTierOfTheDay)), flagLife(Guild(who).flagLife) {
   for (auto& row : table<GuildCtfData>().all())
     tiers.push_back({row.level, row.req_wave, itemsOf(row.prize_types, row.prize_nums), row.level <= best});
   if (!who.told<s2c::guild_info>().guild_id)

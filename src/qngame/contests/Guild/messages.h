@@ -49,10 +49,20 @@ struct recommend_guilds {  // guilds that take new members
 };
 }  // namespace s2c
 enum GuildPost : int { GUILD_LEADER = 1, GUILD_VICE_LEADER, GUILD_ELDER, GUILD_MEMBER };
+/// News of the player's guild, which members read in its window. Each needs a row of RumorConfig with utype 5.
+enum GuildRumor : int {
+  GUILD_TASK_TAKEN = 90001,
+  GUILD_TASK_DONE,
+  GUILD_RED_PACKET_GIVEN,
+  GUILD_PRAYER,
+  GUILD_JOINED,
+  GUILD_APPOINTED = 90007,
+  GUILD_LEVEL_UP = 90010
+};
 namespace Event {
 struct GuildMemberUpdate {};  // the player has another guild, or another post in their guild
 struct GuildNews {            // something has happened in the guild
-  i64 rumor;                  // a row of RumorConfig
+  i64 rumor;                  // a GuildRumor
   std::string text;
   bool operator==(const GuildNews&) const = default;
 };

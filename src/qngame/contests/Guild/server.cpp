@@ -4,13 +4,13 @@
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
-#include "localserver/rumors.h"
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"
 #include "qngame/contests/Guild/Commission.h"
 #include "qngame/contests/Guild/Guild.h"
 #include "qngame/contests/Guild/GuildBoss.h"
 #include "qngame/contests/Guild/Skill.h"
+#include "qngame/screen/HudTips/messages.h"
 #include "qngame/shared/character/globalMessages.h"
 
 const s2c::guild_info& guildOf(Session& s) { return s.character.part<s2c::guild_info>(); }
@@ -84,47 +84,37 @@ void tellMembers(Session& s) {
   tellWhomToHelp(s);
   liveThroughDay(s);
 }
-/// What the player was told last.
-struct ToldOfGuild {
+struct LastNews {
   i64 quarter = 0;  // the quarter of an hour since 1970 whose news came last
-  i64 funds = -1;   // the funds for which the guild's level was last worked out
 };
 /// What the other members do. Each quarter of an hour, one of them takes or finishes a commission. Who it is follows from the time alone,
 /// so that a client that comes back reads the same news again.
-void tellNews(Session& s, i64& last) {
-  constexpr i64 atOnce = 8, contributionOfStar = 2000;
-  const i64 now = i64(s.server.calendar.now()) / (15 * Time::minute);
-  if (last == now) return;
-  const auto comrades = presentComrades(s);
-  for (last = std::max(last, now - atOnce); last < now;) {
-    ++last;
-    if (comrades.empty()) continue;
-    const std::string member = nth(comrades, 1 + last * 7 % std::ssize(comrades)).name;
-    const i64 stars = 1 + last * 7 % 11 % mostCommissionStars;  // looks random
-    if (last % 2)
-      tellGuild(s, GUILD_TASK_TAKEN, member, {std::to_string(stars)});
-    else
-      tellGuild(s, GUILD_TASK_DONE, member, {std::to_string(stars), std::to_string(stars * contributionOfStar)});
-  }
-}
+const OnTick news{OnTick::Features, [](Session& s) {
+                    i64& last = s.character.temporary<LastNews>().quarter;
+                    constexpr i64 atOnce = 8, contributionOfStar = 2000;
+                    const i64 now = i64(s.server.calendar.now()) / (15 * Time::minute);
+                    if (last == now) return;
+                    const auto comrades = presentComrades(s);
+                    for (last = std::max(last, now - atOnce); last < now;) {
+                      ++last;
+                      if (comrades.empty()) continue;
+                      const std::string member = nth(comrades, 1 + last * 7 % std::ssize(comrades)).name;
+                      const i64 stars = 1 + last * 7 % 11 % mostCommissionStars;  // looks random
+                      if (last % 2)
+                        tellGuild(s, GUILD_TASK_TAKEN, member, {std::to_string(stars)});
+                      else
+                        tellGuild(s, GUILD_TASK_DONE, member, {std::to_string(stars), std::to_string(stars * contributionOfStar)});
+                    }
+                  }};
 /// Whatever brings funds may raise the guild's level, and so the attributes of its members.
-void riseWithFunds(Session& s, i64& known) {
-  const ServerPlayer player(s);
-  const i64 funds = player.told<s2c::guild_funds>().others + player.owned(guildFunds);
-  if (std::exchange(known, funds) == funds) return;
-  const i64 level = Guild(player).level;
-  const i64 before = guildNumbers.get(s, GUILD_KNOWN_LEVEL);
-  if (level == before) return;
-  guildNumbers.set(s, GUILD_KNOWN_LEVEL, level);
-  if (before && level > before) tellGuild(s, GUILD_LEVEL_UP, {}, {std::to_string(level)});
-  updateAttributes(s);
-}
-void goOn(Session& s) {
-  auto& [quarter, funds] = s.character.temporary<ToldOfGuild>();
-  tellNews(s, quarter);
-  riseWithFunds(s, funds);
-}
-const OnTick life{OnTick::Features, goOn};
+const OnTick rise{OnTick::Features, [](Session& s) {
+                    const i64 level = Guild(ServerPlayer(s)).level;
+                    const i64 before = guildNumbers.get(s, GUILD_KNOWN_LEVEL);
+                    if (level == before) return;
+                    guildNumbers.set(s, GUILD_KNOWN_LEVEL, level);
+                    if (before && level > before) tellGuild(s, GUILD_LEVEL_UP, {}, {std::to_string(level)});
+                    updateAttributes(s);
+                  }};
 void enterGuild(Session& s, const GuildOfServer& guild, GuildPost post) {
   s.character.part<s2c::guild_info>() = {guild.id, std::string(guild.name), post};
 }
@@ -136,7 +126,7 @@ const OnEnter beforeAttributes{OnEnter::Hero, [](Session& s) {
                                }};
 const OnEnter enter{OnEnter::Features, [](Session& s) {
                       tellMembers(s);
-                      s.character.temporary<ToldOfGuild>() = {};
+                      s.character.temporary<LastNews>() = {};
                     }};
 const OnDay newDay{OnDay::Counts, tellMembers};
 /// Who leaves a guild does so only when the day ends, after its last prizes: nobody changes sides in a war. The leader stays.
@@ -197,7 +187,6 @@ const Answer<c2s::apply_guild> apply{[](Session& s, const c2s::apply_guild& m) {
   if (guildOf(s).guild_id) return;
   enterGuild(s, *guild, GUILD_MEMBER);
   tellMembers(s);
-  s.character.temporary<ToldOfGuild>().funds = -1;  // also where the funds are still empty, the guild has a level
   tellGuild(s, GUILD_JOINED, s.character.name);
   s.send(s2c::server_tip{text("您已加入行会%s", guild->name)});
 }};
@@ -233,4 +222,13 @@ Can renameGuild(Session& s, const std::string& name) {
   s.send(guildOf(s));
   recommendGuilds(s);
   return {};
+}
+void tellGuild(Session& s, GuildRumor rumor, const std::optional<std::string>& member, const std::vector<std::string>& what) {
+  s2c::rumor news{rumor, {}};
+  if (member) news.values = {*member, "1", "0"};  // the last two belong to a link to the member, which the guild's window leaves out
+  for (auto& each : what) {
+    news.values.push_back(each);
+    news.values.push_back("0");  // the same for a link to the thing
+  }
+  s.send(news);
 }

@@ -22,3 +22,5 @@ void tellOfRedPacket(Session& session);  // says who has done so, as long as the
 void letOthersPray(Session& session);
 bool leadsGuild(Session& session);
 Can renameGuild(Session& session, const std::string& name);
+/// member: the name of the member whom the news is about; {}: it is about the whole guild.
+void tellGuild(Session& session, GuildRumor rumor, const std::optional<std::string>& member, const std::vector<std::string>& what = {});

@@ -4,7 +4,6 @@
 #include "localserver/blow.h"
 #include "localserver/dungeon.h"
 #include "localserver/goals.h"
-#include "localserver/rumors.h"
 #include "localserver/serverplayer.h"
 #include "localserver/useitem.h"
 #include "qngame/contests/Guild/GuildBoss.h"

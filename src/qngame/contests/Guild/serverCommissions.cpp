@@ -2,7 +2,6 @@
 #include "core/data/time.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
-#include "localserver/rumors.h"
 #include "localserver/serverplayer.h"
 #include "qngame/contests/Guild/Commission.h"
 #include "qngame/contests/Guild/Guild.h"
@@ -46,7 +45,7 @@ const OnEnter firstOffers{OnEnter::Growth, [](Session& s) {
 /// When a day is over, all commissions are paid that were taken, also those that aren't done yet.
 const OnDay newDay{OnDay::Prizes, [](Session& s) {
                      for (auto& task : Commissions(ServerPlayer(s)).all) {
-                       if (task.state == COMMISSION_UNDER_WAY) pay(s, task);
+                       if (task.state == COMMISSION_UNDER_WAY || task.state == COMMISSION_DONE) pay(s, task);
                        guildNumbers.set(s, GUILD_TASK_STATE + task.type, COMMISSION_OFFERED);
                      }
                      drawOffers(s);
@@ -64,10 +63,9 @@ const Answer<c2s::guild_task> operate{[](Session& s, const c2s::guild_task& m) {
   const Commissions now(ServerPlayer{s});
   const auto* task = now.find(m.type);
   if (!task) return s.refuse(now.areOpen ? "没有这个委托" : now.areOpen);
-  const bool isUnderWay = task->state == COMMISSION_UNDER_WAY;
   if (m.operation == GUILD_TASK_TAKE && task->state == COMMISSION_OFFERED) return take(s, *task);
-  if (m.operation == GUILD_TASK_CLAIM && task->isDone) return pay(s, *task);
-  if (m.operation != GUILD_TASK_FINISH || !isUnderWay || task->isDone) return;
+  if (m.operation == GUILD_TASK_CLAIM && task->state == COMMISSION_DONE) return pay(s, *task);
+  if (m.operation != GUILD_TASK_FINISH || task->state != COMMISSION_UNDER_WAY) return;
   if (!Belongings(s).spend(Diamond, task->finishPrice)) return s.refuse(Diamond);
   guildNumbers.set(s, GUILD_TASK_END + task->type, i64(s.server.calendar.now()));
 }};

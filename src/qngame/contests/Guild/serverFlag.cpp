@@ -41,17 +41,19 @@ void beginRound(Session& s, i64 round, i64 lifeOfFlag) {
   std::vector<Foes> foes;
   for (i64 wave = 0; wave < wavesOfRound; ++wave) foes.push_back({.monster = firstWave + first + wave, .num = 2, .odds = crowdOdds});
   const i64 middleWave = first + (wavesOfRound + 1) / 2;
-  s.refuseUnless(enterDungeon(
-      s,
-      {.map = field,
-       .foes = std::move(foes),
-       .ward =
-           {.monster = flag, .name = "战旗", .life = Guild(ServerPlayer{s}).flagLife, .left = lifeOfFlag, .harm = harmOfWave * middleWave},
-       .seconds = 300,
-       .ended = [round](Session& session, const DungeonEnd& end) { endRound(session, round, end); }}));
+  s.refuseUnless(enterDungeon(s, {.map = field,
+                                  .foes = std::move(foes),
+                                  .ward = {.monster = flag,
+                                           .name = "战旗",
+                                           .life = FlagDefence(ServerPlayer{s}).flagLife,
+                                           .left = lifeOfFlag,
+                                           .harm = harmOfWave * middleWave},
+                                  .seconds = 300,
+                                  .ended = [round](Session& session, const DungeonEnd& end) { endRound(session, round, end); }}));
 }
 const Answer<c2s::guild_flag_defend> begin{[](Session& s, const c2s::guild_flag_defend&) {
-  if (const Can can = FlagDefence(ServerPlayer{s}).canBegin; !can) return s.refuse(can);
-  beginRound(s, 1, Guild(ServerPlayer{s}).flagLife);
+  const FlagDefence now(ServerPlayer{s});
+  if (!now.canBegin) return s.refuse(now.canBegin);
+  beginRound(s, 1, now.flagLife);
 }};
 }  // namespace

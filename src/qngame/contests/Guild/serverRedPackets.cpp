@@ -2,7 +2,6 @@
 #include "core/data/config.h"
 #include "core/data/time.h"
 #include "localserver/belongings.h"
-#include "localserver/rumors.h"
 #include "localserver/serverplayer.h"
 #include "localserver/useitem.h"
 #include "qngame/contests/Guild/RedPacket.h"

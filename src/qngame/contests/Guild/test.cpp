@@ -2,7 +2,6 @@
 #include "core/ui/reddot.h"
 #include "later.h"
 #include "localserver/belongings.h"
-#include "localserver/rumors.h"
 #include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/contests/Guild/Commission.h"
@@ -203,10 +202,10 @@ TEST_F(GuildTasks, diamondsFinishACommissionAtOnce) {
   ASSERT_TRUE(own.spend(Diamond, own.money(Diamond)));
   own.give(Diamond, price - 1);
   operate(GUILD_TASK_FINISH, 2);
-  EXPECT_FALSE(task(2).isDone);
+  EXPECT_EQ(task(2).state, COMMISSION_UNDER_WAY);
   own.give(Diamond, 1);
   for (int press = 0; press < 2; ++press) operate(GUILD_TASK_FINISH, 2);
-  EXPECT_TRUE(task(2).isDone);
+  EXPECT_EQ(task(2).state, COMMISSION_DONE);
   EXPECT_EQ(owned(Diamond), 0);
 }
 TEST_F(GuildTasks, onlySomeGoOnAtTheSameTime) {

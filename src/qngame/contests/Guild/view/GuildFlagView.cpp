@@ -31,7 +31,7 @@ class GuildFlagView : public FactsView<FlagDefence> {
 
  private:
   void show(const FlagDefence& now) override {
-    ui.life->setText(text("战旗生命：%s", Guild(myself()).flagLife));
+    ui.life->setText(text("战旗生命：%s", now.flagLife));
     ui.best->setText(now.best ? text("今日最佳：%s波", nth(now.tiers, now.best).wave) : "今日尚未守旗");
     ui.btnBegin->grey = !now.canBegin;
     ui.btnBegin->flash(now.canBegin && !now.best);

@@ -41,7 +41,7 @@ class GuildTaskView : public FactsView<Commissions> {
     row.desc->setText(std::string(data->desc));
     updataXingXing(row.stars, {.lit = task.stars, .count = mostCommissionStars, .side = 26, .of = task.type});
     row.awards.show(task.prizes());
-    const bool isRunning = task.state == COMMISSION_UNDER_WAY && !task.isDone;
+    const bool isRunning = task.state == COMMISSION_UNDER_WAY;
     if (isRunning) {
       // a moment later, since a countdown that is over already ends here, amid the drawing of this row
       const auto onEnd = [this] { ending = after(0.1, [this] { refresh(false); }); };
@@ -51,24 +51,21 @@ class GuildTaskView : public FactsView<Commissions> {
       row.time->setText(task.state == COMMISSION_OFFERED ? text("需%s分钟", task.minutes()) : "");
     }
     row.price->setText(isRunning ? text("%s钻石", task.finishPrice) : "");
-    const bool canTake = task.state == COMMISSION_OFFERED && task.canTake;
     row.btnGo->setEnabled(task.state != COMMISSION_CLAIMED);
     row.btnGo->grey = task.state == COMMISSION_OFFERED && !task.canTake;
-    row.btnGo->flash(canTake || task.isDone);
+    row.btnGo->flash(task.invites());
     row.btnGo->setText(wordFor(task));
     onClick<&GuildTaskView::press>(row.btnGo, row.btnGo, task);
   }
   static std::string wordFor(const Commission& task) {
-    if (task.state == COMMISSION_OFFERED) return "接  取";
-    if (task.state == COMMISSION_CLAIMED) return "已完成";
-    return task.isDone ? "领取奖励" : "立即完成";
+    constexpr std::string_view words[] = {"接  取", "立即完成", "已完成", "领取奖励"};  // by state
+    return std::string(words[task.state]);
   }
   void press(W button, Commission task) {
-    const bool isOffered = task.state == COMMISSION_OFFERED;
-    if (isOffered && !task.canTake) return refuse(task.canTake);
+    constexpr i64 operations[] = {GUILD_TASK_TAKE, GUILD_TASK_FINISH, 0, GUILD_TASK_CLAIM};  // by state
+    if (task.state == COMMISSION_OFFERED && !task.canTake) return refuse(task.canTake);
     if (task.finishPrice > myself().owned(Diamond)) return refuse(Diamond);
-    const i64 operation = isOffered ? GUILD_TASK_TAKE : task.isDone ? GUILD_TASK_CLAIM : GUILD_TASK_FINISH;
-    request<c2s::guild_task>(button, operation, task.type);
+    request<c2s::guild_task>(button, operations[task.state], task.type);
   }
   void refreshStars() {
     if (!shown().canRefresh) return refuse(shown().canRefresh);

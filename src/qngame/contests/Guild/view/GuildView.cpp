@@ -147,11 +147,10 @@ class GuildView : public FactsView<GuildPage> {
   }
   /// Some news end with an invitation, in green words, to a red packet or to what another tab offers.
   void follow(const Event::GuildNews& news) {
-    constexpr i64 redPacket = 90003;                                  // a row of RumorConfig
-    constexpr std::pair<i64, i64> tabs[] = {{90001, 3}, {90004, 5}};  // by such rows: help with a commission, a prayer
-    if (news.rumor == redPacket) return takeRedPacket();
-    for (const auto [rumor, tab] : tabs)
-      if (news.rumor == rumor) TransportUtil::split_event_by_str(text("@use,3,%s,%s", SYS_GUILD, tab));
+    const auto openTab = [](i64 tab) { TransportUtil::split_event_by_str(text("@use,3,%s,%s", SYS_GUILD, tab)); };
+    if (news.rumor == GUILD_RED_PACKET_GIVEN) takeRedPacket();
+    if (news.rumor == GUILD_TASK_TAKEN) openTab(3);
+    if (news.rumor == GUILD_PRAYER) openTab(5);
   }
   void apply(W button, i64 guild) { request<c2s::apply_guild>(button, guild); }
   void donate(W button, Donation way) {
