@@ -107,6 +107,7 @@ void GameServer::received(Session& session, MsgId id, std::string_view bytes) {
   if (!answer) return;
   try {
     const WithoutClient guard;  // an answer that reads the client's data fails
+    if (session.inGame) beginDayIfNew(session);
     answer->call(session, bytes, answer->fn);
   } catch (const std::exception& e) { report(text("the local server, %s", answer->info.name), e); }
 }

@@ -9,6 +9,8 @@ struct DailyChargePrizeData {
   std::span<const i64> prize_item, prize_num, icon_effect;
 };
 
+constexpr DailyCount dailyChargePrizes{MODULE_TYPE_DAILY_CHARGE};  // a bit for each that was taken today
+inline bool claimedToday(const PlayerFacts& who, const DailyCount& what, i64 n) { return who.timesToday(what) >> n & 1; }
 /// Prizes for what the player pays in a day. The first one is free.
 struct DailyCharge {
   struct Prize {
@@ -21,10 +23,8 @@ struct DailyCharge {
   std::vector<Prize> prizes;
 
   explicit DailyCharge(const PlayerFacts& who) : paid(who.paid(DEPOSIT_YUAN_TODAY)) {
-    const auto& numbers = who.numbers(MODULE_TYPE_DAILY_CHARGE);
-    const bool hasBegun = numbers[DAILY_CHARGE_DATE] == who.today();  // after midnight, the server needs a moment for it
     for (auto& row : table<DailyChargePrizeData>().all())
-      prizes.push_back({&row, claimOf(hasBegun && paid >= row.value, hasBegun && numbers.claimed(DAILY_CHARGE_TAKEN, row.id))});
+      prizes.push_back({&row, claimOf(paid >= row.value, claimedToday(who, dailyChargePrizes, row.id))});
   }
   bool operator==(const DailyCharge&) const = default;
 };

@@ -12,7 +12,7 @@ const Answer<c2s::take_daily_charge> take{[](Session& s, const c2s::take_daily_c
   const auto prize = std::ranges::find(today.prizes, m.id, [](auto& each) { return each.row->id; });
   if (prize == today.prizes.end() || prize->claim == Claim::Locked) return s.refuse("今日充值金额不足");
   if (prize->claim == Claim::Taken) return s.refuse("今日已领取");
-  numbers.claim(s, DAILY_CHARGE_TAKEN, m.id);
+  countToday(s, dailyChargePrizes, i64(1) << m.id);
   givePrizes(s, prize->row->prize_item, prize->row->prize_num);
 }};
 /// The free prize isn't among them: players have to come for it.
@@ -21,16 +21,4 @@ const Earned untaken{[](const PlayerFacts& player, std::vector<EarnedPrize>& all
     if (prize.claim == Claim::Ready && prize.row->value)
       all.push_back({text("daily charge %s %s", player.today(), prize.row->id), goodsIn(prize.row->prize_item, prize.row->prize_num)});
 }};
-/// A merge of the server also begins a day, but brings no second prizes on the same date.
-void beginDay(Session& s) {
-  const i64 date = ServerPlayer(s).today();
-  if (numbers.get(s, DAILY_CHARGE_DATE) == date) return;
-  numbers.set(s, DAILY_CHARGE_DATE, date);
-  numbers.set(s, DAILY_CHARGE_TAKEN, 0);
-}
-const OnDay newDay{OnDay::Events, beginDay};
-/// For players who had already played on the day when this feature came.
-const OnEnter firstDay{OnEnter::Features, [](Session& s) {
-                         if (!numbers.get(s, DAILY_CHARGE_DATE)) beginDay(s);
-                       }};
 }  // namespace
