@@ -17,7 +17,7 @@ std::vector<Goods> giftOf(const CumulativeLoginData& day, LoginGift gift);
 struct LoginGiftDays {
   i64 today;                                 // the number of today's gifts
   bool isOver;                               // whether the last gifts were those of an earlier day
-  std::vector<std::array<Claim, 2>> claims;  // for each day by LoginGift; what nobody can take any more stays Locked
+  std::vector<std::array<Claim, 2>> claims;  // for each day, by LoginGift
 
   explicit LoginGiftDays(const PlayerFacts& who);
   Claim claimOf(i64 day, LoginGift gift) const { return nth(claims, day)[gift]; }

@@ -55,9 +55,7 @@ class LoginGiftView : public FactsView<LoginGiftDays> {
     const Claim claim = shown().claimOf(day, gift);
     const bool lacksPayment = gift == PaidGift && day == shown().today && claim == Claim::Locked;
     const i64 daysToCome = day - shown().today;
-    std::string locked = "已错过";
-    if (daysToCome == 0) locked = "暂不可领";  // the server hasn't brought today's gifts yet
-    if (daysToCome > 0) locked = text("%s天后可领", daysToCome);
+    const std::string locked = daysToCome ? text("%s天后可领", daysToCome) : "暂不可领";  // if the server hasn't brought today's gifts yet
     showClaim(row.btnGet, claim, {.locked = lacksPayment ? "前往充值" : std::string_view(locked)});
     if (lacksPayment) row.btnGet->setEnabled(true);
     row.btnGet->clicked = [button = row.btnGet, gift, lacksPayment] {

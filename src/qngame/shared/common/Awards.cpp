@@ -80,8 +80,8 @@ std::vector<Goods> goodsIn(std::span<const i64> types, std::span<const i64> nums
 }
 
 static std::string_view textOf(Claim claim, const ClaimTexts& texts) {
-  if (claim == Claim::Ready) return texts.ready;
-  return claim == Claim::Taken ? texts.taken : texts.locked;
+  const std::string_view all[] = {texts.locked, texts.ready, texts.taken, texts.missed};
+  return all[size_t(claim)];
 }
 void showClaim(W button, Claim claim, const ClaimTexts& texts) {
   button->setText(std::string(textOf(claim, texts)));

@@ -37,14 +37,15 @@ std::vector<Item> itemsOf(std::span<const Goods> goods, bool forHero = false);
 /// The goods of messages and tables that hold them as two lists.
 std::vector<Goods> goodsIn(std::span<const i64> types, std::span<const i64> nums);
 
-/// Whether something that players get once can't be claimed yet, can be claimed now, or has been taken.
-enum class Claim { Locked, Ready, Taken };
-constexpr Claim claimOf(bool reached, bool taken) {
+/// Whether something that players get once can't be claimed yet, can be claimed now, has been taken, or was missed.
+enum class Claim { Locked, Ready, Taken, Missed };
+constexpr Claim claimOf(bool reached, bool taken, bool isOver = false) {
   if (taken) return Claim::Taken;
-  return reached ? Claim::Ready : Claim::Locked;
+  if (reached) return Claim::Ready;
+  return isOver ? Claim::Missed : Claim::Locked;
 }
 struct ClaimTexts {
-  std::string_view ready = "领  取", locked = "未达成", taken = "已领取";
+  std::string_view ready = "领  取", locked = "未达成", taken = "已领取", missed = "已错过";
 };
 /// Shows the state of an award on its button. The button flashes if the award can be claimed; otherwise it can't be pressed. If the layout
 /// has a widget isGet beside the button, that one replaces the button once the award has been taken:

@@ -26,7 +26,7 @@ Gift hallGift(const Act& act, const Conf& conf, i64 day, i64 place, i64 today) {
   const i64 flag = place > 1 ? ofSecondGifts + day : day;
   const bool reached = day == today && act.player->paid(DEPOSIT_YUAN_TODAY) >= yuan;
   Gift gift{act.prize(operationOf(act, day, place), reached, conf.list, act.keys[LoginGifts::Taken], flag), yuan};
-  gift.missed = day < today && gift.claim == Claim::Locked;
+  if (day < today && gift.claim == Claim::Locked) gift.claim = Claim::Missed;
   return gift;
 }
 

@@ -9,7 +9,6 @@ struct LoginGifts {
   };
   struct Gift : Deal {
     i64 yuan = 0, days = 0;  // what the gift needs; yuan: a payment; days: logins on so many days
-    bool missed = false;
     bool operator==(const Gift&) const = default;
   };
   enum HallPlaces { Taken };  // the number that has a bit for each taken gift: first for the free gift of each day, then for the paid ones

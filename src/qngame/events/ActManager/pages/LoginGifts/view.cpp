@@ -78,12 +78,9 @@ class ActSubType_18 : public LoginPage {
   bool isDark(i64 day) const override { return day > shown().today; }
   Can canLookAt(i64 day) const override { return isDark(day) ? Can(text("再过%s天可领取", day - shown().today)) : Can(); }
   void draw(Line& line, const Gift& gift) override {
-    const i64 lacking = gift.claim == Claim::Locked && !gift.missed ? gift.yuan - shown().paid : 0;
+    const i64 lacking = gift.claim == Claim::Locked ? gift.yuan - shown().paid : 0;
     line.desc->setText(lacking > 0 ? text("<font align=center>再充值%s元可领取</font>", lacking) : "");
-    if (gift.missed)
-      showDeal(line.btnGet, gift, {.locked = "已错过"});
-    else
-      showPaidDeal(line.btnGet, gift);
+    showPaidDeal(line.btnGet, gift);
   }
 };
 const ActView<ActSubType_18> opened, merged{{.name = "ActSubType_23"}};

@@ -11,7 +11,7 @@ WelcomeGifts::WelcomeGifts(const Act& act) : packetFrom(act["act_open_time_day"]
     const i64 key = act.keys[Taken] + day - 1;
     const bool wasThere = act.number(act.keys[LoggedIn] + day - 1);
     offers.push_back({.operation = day,
-                      .claim = claimOf(wasThere, act.number(key) == 1),
+                      .claim = claimOf(wasThere, act.number(key) == 1, day <= today),
                       .goods = ofDay.front().list,
                       .isPrize = true,
                       .key = key,
@@ -20,7 +20,7 @@ WelcomeGifts::WelcomeGifts(const Act& act) : packetFrom(act["act_open_time_day"]
   const i64 key = act.keys[PacketTaken];
   const bool isPacketDay = today >= packetFrom && today <= act["act_close_time_day"][3].number();
   offers.push_back({.operation = packetOperation,
-                    .claim = claimOf(isPacketDay, act.number(key) == 1),
+                    .claim = claimOf(isPacketDay, act.number(key) == 1, today >= packetFrom),
                     .goods = {{Diamond, act["diamonds"].number()}},
                     .key = key,
                     .value = 1});

@@ -20,17 +20,15 @@ class FestivalType42 : public ActPage<WelcomeGifts> {
  private:
   void show(const WelcomeGifts& now) override {
     auto gifts = now.offers;
-    sortByClaim(gifts, [this](const Deal& gift) { return isMissed(gift) ? Claim::Taken : gift.claim; });
+    sortByClaim(gifts, &Deal::claim);
     ui.gifts.show(std::move(gifts));
   }
   static bool isPacket(const Deal& gift) { return gift.operation == WelcomeGifts::packetOperation; }
-  i64 dayOf(const Deal& gift) const { return isPacket(gift) ? shown().packetFrom : gift.operation; }
-  bool isMissed(const Deal& gift) const { return gift.claim == Claim::Locked && dayOf(gift) <= shown().today; }
   void draw(Line& line, const Deal& gift) {
     line.name->setText(isPacket(gift) ? "今日红包" : text("第%s天", gift.operation));
     line.awards.show(itemsOf(gift.goods));
-    const std::string why = isMissed(gift) ? "当天没有登录" : text("再过%s天可领取", dayOf(gift) - shown().today);
-    showDeal(line.btnGet, gift, {.locked = isMissed(gift) ? "未登录" : "未到时间"}, [why] { refuse(why); });
+    const i64 daysToCome = (isPacket(gift) ? shown().packetFrom : gift.operation) - shown().today;
+    showDeal(line.btnGet, gift, {.locked = "未到时间", .missed = "未登录"}, [daysToCome] { refuse(text("再过%s天可领取", daysToCome)); });
   }
 };
 const ActView<FestivalType42> page;
