@@ -69,8 +69,8 @@ void PaiMaiController::auction_del_item_synchro(const s2c::auction_del_item_sync
 }
 
 void PaiMaiController::onDiamonds(const Event::PlayerDataUpdate& e) {
-  if (e.value >= e.before) return;
-  for (auto& [id, purchase] : purchases) purchase.isPaid = true;
+  for (auto& [id, purchase] : purchases)
+    if (e.before - e.value == purchase.price) purchase.isPaid = true;
 }
 /// Shows whether the player has bought the goods, or somebody else was quicker.
 void PaiMaiController::showOutcome() {
@@ -85,7 +85,7 @@ void PaiMaiController::waitForAnswer() {
 void PaiMaiController::buy(const Listing& listing, i64 price) {
   const bool buysAtOnce = price >= listing.fixed_price;
   if (buysAtOnce)  // showOutcome() finds out whether the player or somebody else gets the goods
-    purchases[listing.item.item_id] = {};
+    purchases[listing.item.item_id] = {price};
   else
     textsIfAgreed[listing.item.item_id] = "竞拍成功";
   waitForAnswer();

@@ -64,7 +64,8 @@ class PaiMaiController : public BaseController {
   std::map<i64, std::string> textsIfAgreed;  // what the player reads when the request for that item has succeeded
   std::optional<std::string> textIfListed;   // what the player reads when the item that they put on sale is listed
   struct Purchase {
-    bool isPaid = false;  // whether the server has taken diamonds since the request
+    i64 price;
+    bool isPaid = false;  // whether the server has taken this price since the request
     bool isGone = false;  // whether the listing has ended
   };
   std::map<i64, Purchase> purchases;  // at the fixed price, by the item_id of the listing
