@@ -84,11 +84,7 @@ class ArenaAwards : public BaseView {
 
   /// Shows the bar with the big stages.
   void showBar() {
-    const i64 last = all.back().big_stage;
-    const i64 bigStage = shown->big_stage;
-    // the bar moves if it doesn't show the chosen big stage, which can only be the first or the last one
-    if (bigStage == 1) firstTab = 1;
-    if (bigStage == last) firstTab = last - places + 1;
+    firstTab = std::clamp(firstTab, shown->big_stage - places + 1, shown->big_stage);  // moves the bar only if it doesn't show that stage
     List tabs;
     for (i64 i = 0; i < places; ++i) tabs.push_back(firstTab + i);
     ui.tabs.show(std::move(tabs));

@@ -52,8 +52,8 @@ struct PackChains {
   /// the page for several days, any pack that isn't bought yet, until the player has opened the page.
   bool isRed(const Act& act) const {
     return std::ranges::any_of(rows, [&](auto& row) {
-      const bool isNew = !onlyToday && !act.seen && row.claim != Claim::Taken;
-      return isNew || (mayLight(row) && offers(row) && (row.gift || onlyToday));
+      if (onlyToday) return mayLight(row) && offers(row);
+      return (row.gift && offers(row)) || (!act.seen && row.claim != Claim::Taken);
     });
   }
   bool operator==(const PackChains&) const = default;
