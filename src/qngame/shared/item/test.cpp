@@ -590,7 +590,7 @@ TEST_F(Bag, boxesFoundWhileAWindowIsOpenAreOneOffer) {
 TEST_F(Bag, frequentFindsAreOfferedEveryFewMinutes) {
   constexpr i64 essence = 60273001;
   i64 offers = 0, cell = 0;
-  for (const double end = gameTime() + 5 * Time::minute; gameTime() < end;) {
+  for (const double end = gameTime() + 11 * Time::minute; gameTime() < end;) {
     give(*this, {.item_id = ++cell, .item_type = essence, .item_num = 2, .grid = cell});
     the<Clock>().step(9);
     if (!comes("ChangeTipView")) continue;
@@ -598,7 +598,7 @@ TEST_F(Bag, frequentFindsAreOfferedEveryFewMinutes) {
     click("ChangeTipView", "btnOk");
     for (i64 used = 1; used <= cell; ++used) give(*this, {.item_id = used, .item_type = essence, .item_num = 0, .grid = used});
   }
-  EXPECT_EQ(offers, 3);  // one at once, and one after every two minutes
+  EXPECT_EQ(offers, 3);  // one at once, and one after every five minutes
 }
 TEST_F(Bag, anOfferDoesNotPassToTheNextPlayer) {
   constexpr i64 chest = 60012005, box = 60012004;
@@ -630,7 +630,7 @@ TEST_F(Bag, offersBoxesButKeepsSavings) {
     sent<c2s::use_item>();  // forgets earlier messages
     click("ChangeTipView", "btnOk");
     EXPECT_EQ(sent<c2s::use_item>().at(0).num, jades);
-    the<Clock>().step(2 * Time::minute);  // more of an item that was just used isn't offered earlier
+    the<Clock>().step(5 * Time::minute);  // further finds aren't offered earlier
   };
   own(500);
   ASSERT_TRUE(comes("ChangeTipView"));

@@ -126,13 +126,13 @@ void changeTipController::onLevel(bool hero) {
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType())
     if (!judge_is_equip(item) && isOfferedForUse(item.item_type) && hasWaited(item)) offerToOpen(item);
 }
-constexpr double untilAskedAgain = 2 * Time::minute;
+constexpr double untilAskedAgain = 5 * Time::minute;
 /// Adds the item's type to the offer to use items. There is only one such offer, for all types together.
 void changeTipController::offerToOpen(const Item& item) {
   const i64 type = item.item_type;
   if (!admit(type, item.item_id, the<BagController>().getItemCount(type))) return;  // the last offer of that type was a short time ago
   if (!std::ranges::count(toOpen, type)) toOpen.push_back(type);
-  if (justUsed.contains(type)) return;  // openAll() shows the offer later
+  if (gathering) return;  // openAll() shows the offer later
   showTipView({ChangeTip::Use});
 }
 std::vector<Item> changeTipController::getToOpen() const {
@@ -278,20 +278,14 @@ void changeTipController::openAll() {
       toOpen.push_back(type);
       continue;
     }
-    if (opensWindow)
-      isWindowOpen = true;
-    else
-      justUsed.insert(type);
+    if (opensWindow) isWindowOpen = true;
     forgetOffer(type);
     const i64 kept = savedUp(type);
     the<BagController>().useAll(type, kept);
   }
   showOfferToOpen();
-  // For a while, further finds of what was just used aren't offered one by one. They gather in toOpen, and are offered together at the end.
-  gathering = after(untilAskedAgain, [this] {
-    justUsed.clear();
-    showOfferToOpen();
-  });
+  // For a while, further finds aren't offered one by one. They gather in toOpen, and are offered together at the end.
+  gathering = after(untilAskedAgain, [this] { showOfferToOpen(); });
 }
 /// Declined pieces to wear need nothing here: once a piece has been offered, no other of its sort is offered for some minutes.
 void changeTipController::decline(const ChangeTip& tip) {

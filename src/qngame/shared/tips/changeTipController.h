@@ -52,7 +52,6 @@ class changeTipController : public BaseController {
   }
   void reset() override {
     gathering.stop();
-    justUsed.clear();
     offered.clear();
     lastCounts.clear();
     toOpen.clear();
@@ -115,6 +114,5 @@ class changeTipController : public BaseController {
   std::array<i64, 2> reached{};    // levels of the player and of the hero, with their turns of reincarnation
   std::map<i64, i64> lastCounts;   // how many items of each type there were: if more have come, all are offered, also the old ones
   List toOpen;                     // types that were offered, and neither used nor declined
-  std::set<i64> justUsed;          // item types: new ones gather for a while before they are offered
   Timer gathering;
 };
