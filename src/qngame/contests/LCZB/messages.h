@@ -3,7 +3,7 @@
 #include "core/net/message.h"
 #include "qngame/shared/Hud/messages.h"
 
-constexpr HudButton BUTTON_LCZB{9};
+constexpr HudButton BUTTON_LCZB{7};
 enum CityName : i64 { CITY_GUILD, CITY_FIRST_KING };  // texts of SYSTEMDATA_TYPE_CROSS_DRAGON_CITY
 
 /// Messages during the war for the dragon city.

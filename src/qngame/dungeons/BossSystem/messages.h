@@ -62,7 +62,7 @@ enum AncientBossKey : i64 {
 // were revived today.
 constexpr i64 BOSS_REVIVER = 3, BOSSES_REVIVED_TODAY = 10;
 
-constexpr HudButton BUTTON_KUAFU{7};
+constexpr HudButton BUTTON_KUAFU{8};
 namespace ChatViewTips {
 constexpr HudIcon BossCK{1};
 }

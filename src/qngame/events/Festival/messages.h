@@ -3,7 +3,7 @@
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/common/Item.h"
 
-constexpr HudButton BUTTON_FESTIVAL{3};
+constexpr HudButton BUTTON_FESTIVAL{6};
 
 namespace s2c {
 struct festival_info {  // festivals, with the moments when they begin and end

@@ -4,7 +4,7 @@
 #include "qngame/shared/common/GameConsts.h"
 
 constexpr int SYS_FULI = 33;
-constexpr HudButton BUTTON_FULI{11};
+constexpr HudButton BUTTON_FULI{3};
 constexpr i64 fuliBadge = 101330000;  // the window's row of RedDotConfig; its tabs have the next thousands
 constexpr i64 loginGiftBadge = 101333000;
 constexpr i64 missedBadge = 101336000;

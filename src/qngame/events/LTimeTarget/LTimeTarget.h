@@ -8,7 +8,7 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Awards.h"
 
-constexpr HudButton LT_BUTTON_1{41}, LT_BUTTON_2{42};
+constexpr HudButton LT_BUTTON_1{1}, LT_BUTTON_2{2};
 
 /// Goals that last for some days. They come in two series, and each series has at most one goal at a time.
 namespace c2s {

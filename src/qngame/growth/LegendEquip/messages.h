@@ -3,7 +3,7 @@
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/common/Item.h"
 
-constexpr HudButton BUTTON_SHENZHUANG{6};
+constexpr HudButton BUTTON_SHENZHUANG{9};
 namespace c2s {
 struct up_god_equip_star {  // raises a worn god weapon or armour by a star, or after the fifth star to the next tier
   i64 package_type, item_id;

@@ -3,7 +3,7 @@
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/common/GameConsts.h"
 
-constexpr HudButton BUTTON_BOSSWANTED{1};
+constexpr HudButton BUTTON_BOSSWANTED{4};
 
 constexpr ModuleType MODULE_TYPE_COLLECT_EQUIP{82}, MODULE_TYPE_EX_COLLECT_EQUIP{83};
 

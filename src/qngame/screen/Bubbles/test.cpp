@@ -209,7 +209,7 @@ TEST_F(Promoted, bubblesWithAButtonComeOneAfterTheOther) {
     bubbles.resultShowADLogic(promotion->button);  // shows the bubble, unless it was seen before
     if (comes(promotion->view)) shown.push_back(promotion->view);
   }
-  EXPECT_EQ(shown, (std::vector<std::string_view>{"guide_vipzc_view", "guide_ssz_view", "guide_petYD_view"}));
+  EXPECT_EQ(shown, (std::vector<std::string_view>{"guide_ssz_view", "guide_vipzc_view", "guide_petYD_view"}));
 
   // The last of them still shows when the boss feast begins, which is held in the server's first week.
   getServer().calendar.openDay = 2;

@@ -6,7 +6,7 @@
 constexpr ModuleType MODULE_TYPE_SYSPUSHTAG{2}, MODULE_TYPE_SYSTEM_OPEN_NOTICE{3}, MODULE_TYPE_DALAO_RED_PACKAGE{8};
 enum RedPacket : int { RED_PACKET_OFFERED = 1, RED_PACKET_TAKEN };  // values of MODULE_TYPE_DALAO_RED_PACKAGE, by packet
 
-constexpr HudButton BUTTON_WFYG{8};  // opens the book that announces the next systems
+constexpr HudButton BUTTON_WFYG{11};  // opens the book that announces the next systems
 
 namespace Event {
 struct GuidePauses {  // auto-battle begins or ends a pause in which the player reads what a guide shows

@@ -2,7 +2,7 @@
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 
-constexpr HudButton BUTTON_VIPZC{4}, BUTTON_SC{5};
+constexpr HudButton BUTTON_VIPZC{13}, BUTTON_SC{12};
 
 /// What the player has paid for, as the server keeps it. Other features ask for it by the questions in FeatureQuestions.h.
 
