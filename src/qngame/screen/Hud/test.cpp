@@ -420,6 +420,26 @@ TEST_F(MainScreen, theArrowHasABadgeForAPrizeOutOfSight) {
   EXPECT_FALSE(isLit("readyAfter"));
   EXPECT_TRUE(isLit("readyBefore"));  // the badge now stands for the activity hall, whose icon is only half in sight
 }
+/// Most buttons have a badge from level 80 on. The two bright ones tell where to begin.
+TEST_F(MainScreen, twoBadgesAreBrightUntilThePlayerLooks) {
+  getServer().calendar.openDay = 1;
+  login(Warrior, 100);
+  step(1.5);
+  const auto brightButtons = [this] {
+    List bright;
+    for (auto& offer : widget("HudTopView", "offers").children)
+      if (offer->redDot && offer->dotLook->picture.empty()) bright.push_back(offer->getIntParam("button"));
+    return bright;
+  };
+  const List first = brightButtons();
+  ASSERT_EQ(first.size(), 2u);
+  ask(Ask::getRSystemBtn{first[0]})->clicked();
+  step(1.5);
+  the<ViewManager>().getFrontWindow()->close();
+  step(1.5);
+  EXPECT_FALSE(std::ranges::count(brightButtons(), first[0]));
+  EXPECT_TRUE(std::ranges::count(brightButtons(), first[1]));
+}
 /// The task opens a window while monsters are near. The character must fight on, so that it isn't beaten while the player reads.
 TEST_F(MainScreen, theCharacterFightsOnWhileThePlayerReads) {
   login(Warrior, 52);

@@ -22,8 +22,8 @@ struct getSkillBtnPos {  // the button of the skill with that number on the main
 }  // namespace Ask
 
 /// A button along the top of the main screen for an offer or event. Its number is its place in the row: free prizes come first, those with
-/// a deadline before all others, then what one plays or makes, and last what is for sale.
-/// The feature names the button in its messages.h, and announces it beside its code: with the system whose window it opens, and with
+/// a deadline before all others, then what one plays or makes, and last what is for sale. The first two with something new have a bright
+/// badge. The feature names the button in its messages.h, and announces it beside its code: with the system whose window it opens, and with
 /// a condition if it isn't enough that this system is open:
 ///   constexpr HudButton BUTTON_SC{5};
 ///   const HudOffer offer{BUTTON_SC, SYS_FIRST_CHARGE, "首充", [] { return !ask(Ask::IsgetSCAwardByType{1}); }};

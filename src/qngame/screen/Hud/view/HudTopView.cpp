@@ -2,7 +2,7 @@
 #include "core/data/settings.h"
 #include "core/data/time.h"
 #include "core/ui/view.h"
-#include "qngame/screen/Hud/view/namedIcon.h"
+#include "qngame/screen/Hud/view/firstCalls.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -22,6 +22,7 @@ class HudTopView : public BaseView {
     i64 minute = -1, fps = 0;
     bool operator==(const ClockText&) const = default;
   } shown;
+  FirstCalls firstCalls;
   Timer clock = every(1, [this] { tick(); });
 
  public:
@@ -29,11 +30,12 @@ class HudTopView : public BaseView {
     for (auto* offer : HudOffer::inOrder()) protect("main screen", [&] { checkWindow(*offer); });
     listen<&HudTopView::onHud, &HudTopView::onMap>();
     ui.map->clicked = [] { the<ViewManager>().open("mapBaseView"); };
-    ui.offers.onDraw([](NamedIcon& offer, HudButton button) {
+    ui.offers.onDraw([this](NamedIcon& offer, HudButton button) {
       offer.self->setIntParam("button", button);
       offer.show(HudController::nameOf(button));
       offer.icon->flash(the<HudController>().isNew(button));
       offer.self->redDot = isLit(button);
+      offer.self->dotLook = DotLook{.picture = firstCalls.isBright(button) ? "" : "common_reddot_pale.png"};
     });
     ui.offers.onScroll([this] { showArrowDots(ui.offers, isLit); });
     ui.offers.onClick([](HudButton button) {
@@ -83,6 +85,10 @@ class HudTopView : public BaseView {
     ui.time->setText(hourAndMinute + (the<Config>().Debug ? text("　%s帧", now.fps) : ""));
   }
   void tick() {
+    std::vector<FirstCalls::Call> lit;
+    for (auto button : ui.offers.data())
+      if (isLit(button)) lit.push_back({button, windowOf(button)});
+    firstCalls.choose(lit);
     ui.offers.redraw();
     showArrowDots(ui.offers, isLit);
     showTime();
