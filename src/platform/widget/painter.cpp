@@ -381,17 +381,14 @@ void drawDisc(Brush& brush, const Widget& w, const std::optional<DotPlace>& plac
   brush.sign(Sign::Disc, rgb(0xf5d9a0), at);
   brush.sign(Sign::Disc, rgb(0xe02818), at.grown(-2.5f));
 }
-void drawRedDot(Brush brush, const Widget& w) {
-  static const std::string usual = "common_reddot1.png", paleDot = "common_reddot_pale.png";
+void drawRedDot(const Brush& usualBrush, const Widget& w) {
+  static const std::string usual = "common_reddot1.png";
   const DotLook& look = w.dotLook;
+  Brush brush = usualBrush.faded(look.isPale ? 0.4 : 1);
   const std::string& picture = look.picture.empty() ? usual : look.picture;
   const auto place = look.place ? look.place : w.dotPlace;
   const auto file = brush.sizeOfFile(picture);
   if (!file) return;  // it is still being read
-  if (!file->width && picture == paleDot) {
-    Brush faint = brush.faded(0.4f);
-    return drawDisc(faint, w, place);
-  }
   if (!file->width) return look.needsFile ? void() : drawDisc(brush, w, place);
   const auto [toTheLeft, down] = place.value_or(DotPlace{10, 10});
   brush.drawFileInItsSize(picture, {w.width - toTheLeft, down});

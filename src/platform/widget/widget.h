@@ -38,6 +38,7 @@ struct DotPlace {
 struct DotLook {
   std::string picture{};            // "": the usual one
   bool needsFile = false;           // whether nothing is shown while the file of the picture is missing
+  bool isPale = false;              // whether the dot is drawn faintly, because others matter more
   std::optional<DotPlace> place{};  // without it, the layout says where the dot is
   bool operator==(const DotLook&) const = default;
 };

@@ -428,7 +428,7 @@ TEST_F(MainScreen, twoBadgesAreBrightUntilThePlayerLooks) {
   const auto brightButtons = [this] {
     List bright;
     for (auto& offer : widget("HudTopView", "offers").children)
-      if (offer->redDot && offer->dotLook->picture.empty()) bright.push_back(offer->getIntParam("button"));
+      if (offer->redDot && !offer->dotLook->isPale) bright.push_back(offer->getIntParam("button"));
     return bright;
   };
   const List first = brightButtons();

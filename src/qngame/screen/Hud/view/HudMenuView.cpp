@@ -1,5 +1,5 @@
 #include "core/data/config.h"
-#include "qngame/screen/Hud/view/namedIcon.h"
+#include "qngame/screen/Hud/view/firstCalls.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -7,6 +7,7 @@
 #include "qngame/world/Scene/orders.h"
 
 namespace {
+constexpr i64 badgeOfMenu = 2;        // above the badges of all windows in the menu
 constexpr i64 badgeOfFoldedMenu = 4;  // lit while a window in the folded menu has something to do
 
 struct SystemOpenData {
@@ -25,6 +26,7 @@ class HudMenuView : public BaseView {
   } ui = bound();
   i64 map = the<MainPlayData>().mapId;
   int secondsUnused = 0;  // since somebody last touched the unfolded menu
+  SeenBadges seen;        // in the unfolded menu
   Timer clock = every(1, [this] { tick(); });
 
  public:
@@ -88,9 +90,13 @@ class HudMenuView : public BaseView {
     b.self->grey = !isOpen(row);
     b.self->redDot = hasLitBadge(row);
   }
-  /// Folds the menu when nobody uses it, since offers wait while it is unfolded.
+  /// Folds the menu when nobody uses it, since offers wait while it is unfolded. The badge of the button that unfolds it is nearly always
+  /// lit, so it is pale unless there is something new.
   void tick() {
     constexpr int patience = 20;  // seconds
+    DotLook dot = *ui.btnFold->dotLook;
+    dot.isPale = !seen.hasNew(litBelow({badgeOfMenu}, the<RedDotManager>().getLitBadges()), ui.menu->visible);
+    ui.btnFold->dotLook = dot;
     if (!ui.menu->visible) return;
     ui.systems.redraw();  // systems may have opened, and badges changed
     secondsUnused = the<ViewManager>().getFrontWindow() ? 0 : secondsUnused + 1;

@@ -35,9 +35,9 @@ class HudTopView : public BaseView {
       offer.show(HudController::nameOf(button));
       offer.icon->flash(the<HudController>().isNew(button));
       offer.self->redDot = isLit(button);
-      offer.self->dotLook = DotLook{.picture = firstCalls.isBright(button) ? "" : "common_reddot_pale.png"};
+      offer.self->dotLook = DotLook{.isPale = !firstCalls.isBright(button)};
     });
-    ui.offers.onScroll([this] { showArrowDots(ui.offers, isLit); });
+    ui.offers.onScroll([this] { showDotsOfArrows(); });
     ui.offers.onClick([](HudButton button) {
       the<HudController>().setSeen(button);
       TransportUtil::split_event_by_str(text("@use,3,%s", HudController::systemOf(button)));  // opens the system of the button
@@ -53,7 +53,7 @@ class HudTopView : public BaseView {
     auto buttons = the<HudController>().buttons();
     std::erase_if(buttons, [](HudButton button) { return !windowOf(button); });
     ui.offers.show(buttons);
-    showArrowDots(ui.offers, isLit);
+    showDotsOfArrows();
     const auto map = getScene(the<MainPlayData>().mapId);
     ui.mapName->setText(map ? std::string(map->name) : "");
     showTime();
@@ -76,6 +76,12 @@ class HudTopView : public BaseView {
     const auto* window = windowOf(button);
     return window && hasLitBadge(*window);
   }
+  /// The arrows' dots are pale: the bright ones belong to the first buttons, which are nearly always in sight.
+  void showDotsOfArrows() {
+    showArrowDots(ui.offers, isLit);
+    for (auto* arrow : {"readyBefore", "readyAfter"})
+      if (auto* mark = ui.offers->findMark(arrow)) mark->dotLook = DotLook{.isPale = true};
+  }
   void showTime() {
     const double time = the<GameData>().getCurServerTime();
     const ClockText now{i64(time) / 60, the<HudController>().battle().fps};
@@ -90,7 +96,7 @@ class HudTopView : public BaseView {
       if (isLit(button)) lit.push_back({button, windowOf(button)});
     firstCalls.choose(lit);
     ui.offers.redraw();
-    showArrowDots(ui.offers, isLit);
+    showDotsOfArrows();
     showTime();
   }
   void onHud(const Event::HudChange&) { updateView(); }

@@ -2,8 +2,21 @@
 #include "qngame/screen/Hud/view/namedIcon.h"
 #include "qngame/shared/Hud/messages.h"
 
+/// Remembers which badges the player has seen in a window, to tell whether it has something new.
+class SeenBadges {
+ public:
+  /// lit: the badges that are lit in the window now. isLooking: whether the player has it open.
+  bool hasNew(const std::set<i64>& lit, bool isLooking);
+
+ private:
+  std::set<i64> seen;      // those that were lit at the last look, and have been since
+  double lookedAt = -1e9;  // when the window was last open
+};
+/// Which of the lit badges belong to one of `badges` or stand below it. litBadges: as RedDotManager::getLitBadges() returns them.
+std::set<i64> litBelow(const std::set<i64>& badges, const std::vector<List>& litBadges);
+
 /// Chooses which badges along the top of the screen are bright. From level 80 on, most buttons there have something to do nearly all the
-/// time, so badges that look alike don't tell where to begin. Only the first few with something new are bright, the others are pale.
+/// time, so badges that look alike don't tell where to begin. Only the first two with something new are bright, the others are pale.
 class FirstCalls {
  public:
   struct Call {
@@ -14,12 +27,6 @@ class FirstCalls {
   bool isBright(HudButton button) const { return std::ranges::count(bright, button) > 0; }
 
  private:
-  /// What the player has seen in a button's window.
-  struct Look {
-    std::set<i64> badges;  // those that were lit then, and have been since
-    double at = -1e9;      // when the window was last open
-  };
-  bool isNew(const Call& call, const std::vector<List>& litBadges);
-  std::map<HudButton, Look> looks;
+  std::map<HudButton, SeenBadges> seen;
   std::vector<HudButton> bright;
 };
