@@ -29,6 +29,7 @@ struct KeptNumbers : Registered<KeptNumbers> {
 
 i64 moduleValue(Session& session, ModuleType type, i64 key);
 void countToday(Session& session, const DailyCount& what, i64 times = 1);  // on a new day, the count begins at 0 again
+void claimToday(Session& session, const DailyCount& prizes, i64 n);        // marks prize n as taken, for PlayerFacts::claimedToday()
 void tellShared(Session& session, i64 type);                               // sends a module's numbers and texts of the whole server
 void setShared(Session& session, SystemType type, i64 key, i64 value);     // a number of the whole server; also sends it
 void setModule(Session& session, ModuleType type, i64 key, i64 value);     // also sends the number to the client

@@ -19,7 +19,7 @@ enum ArenaKey : int {
   ARENA_DAY_PRIZES,
   ARENA_SEGMENT_PRIZES,
   ARENA_LAST_FIGHT,
-  ARENA_HOME_FIGHTS,  // a DailyCount in the arena of the own server, which takes two numbers; so does the next one
+  ARENA_HOME_FIGHTS,  // in the arena of the player's own server. This and the next one are DailyCounts, which take two numbers each
   ARENA_HOME_VICTORIES = 13,
 };
 /// Keys of MODULE_TYPE_WZZZ, the king pass. KING_PASS_MERGES holds how often the server was merged before the player bought the pass, which

@@ -338,8 +338,8 @@ static void markAvenged(Session& s, i64 time) {
 static const CountedGoal victories{202};
 /// The first victory and the fifth fight of a day bring a prize at once. A revenge brings none.
 static void countForToday(Session& s, bool won) {
-  constexpr DailyCount fights{MODULE_TYPE_ARENA, ARENA_HOME_FIGHTS, ARENA_HOME_FIGHTS + 1};
-  constexpr DailyCount victoriesToday{MODULE_TYPE_ARENA, ARENA_HOME_VICTORIES, ARENA_HOME_VICTORIES + 1};
+  constexpr DailyCount fights{MODULE_TYPE_ARENA, ARENA_HOME_FIGHTS};
+  constexpr DailyCount victoriesToday{MODULE_TYPE_ARENA, ARENA_HOME_VICTORIES};
   const auto countUpTo = [&s](const DailyCount& what, i64 enough, std::string_view prizes) {
     countToday(s, what);
     constexpr i64 onlyRow = 1;

@@ -121,8 +121,8 @@ bool RiChangFuBenController::canEnter(i64 type) const {
   const auto first = gradeOf(mapOf(type), 1);
   return first && getLeft(type) > 0 && check_level(first->req_level);
 }
-/// An icon says so. The runs give most of the materials for mounts and wings, and players easily miss the NPC in
-/// the town who leads there.
+/// While this is so, an icon on the main screen leads there: these dungeons give most of the materials for mounts and wings, and players
+/// easily miss the NPC in the town who lets them in.
 bool RiChangFuBenController::hasRunsLeft() const {
   for (i64 type = 1; mapOf(type); ++type)
     if (canEnter(type)) return true;

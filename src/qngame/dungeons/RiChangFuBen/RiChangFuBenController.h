@@ -71,7 +71,7 @@ class RiChangFuBenController : public BaseController {
   i64 getAllCount(i64 type) const;                          // how many runs a day the player has in this dungeon
   i64 getLeft(i64 type) const;                              // how many runs are left today
   bool canEnter(i64 type) const;                            // whether the player has a run left and the level for the dungeon
-  bool hasRunsLeft() const;                                 // in any of them
+  bool hasRunsLeft() const;                                 // whether canEnter() holds for any of these dungeons
   i64 getAllCLFBCount() const;                              // how many runs a day the player has in all these dungeons together
   i64 getAllCLFBCostCount() const;                          // how many of them are used up today
   i64 getCurMaxStage(i64 type) const;                       // the highest grade that the player has beaten, or has the level for

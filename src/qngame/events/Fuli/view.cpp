@@ -11,7 +11,7 @@ class FuliWindow : public TabView {
   FuliWindow() { listen<&FuliWindow::onFacts>(); }
 
  private:
-  /// Once all login gifts have come, their tab goes away. Goals and lists of ways go on naming it, and then lead to the other one.
+  /// Once all login gifts have come, their tab goes away. Jump commands of goals still name it, so the other tab takes over its number.
   std::vector<Tab> getTabs() const override {
     auto tabs = TabView::getTabs();
     if (!LoginGiftDays(myself()).isOver) return tabs;

@@ -5,7 +5,7 @@
 
 static const Controller<JuLingZhuController> controller{172};
 static const HudNotice bead{ChatViewTips::JuLingZhu, "经验灵珠", "JuLingZhuView", [] { return the<JuLingZhuController>().isBeadDue(); }};
-// for pills that raise the level
+// The player, or the hero, has a pill that raises the level.
 static const HudNotice pill{ChatViewTips::JingyanZs1, "主角直升", "JingyanZsView",
                             [] { return bool(getCanUSeJingyanZsItem(myself(), OfPlayer)); }};
 static const HudNotice heroPill{ChatViewTips::JingyanZs2, "英雄直升", "HeroJingyanZsView",

@@ -25,11 +25,12 @@ struct getFestivals {
 }  // namespace Ask
 
 /// Keys under which the server keeps how often something was done today, such as buying a thing that is sold a few times a day: one for the
-/// date, one for the count. Each DailyCount has two keys of its own, and so has each row of a table:
-///   DailyCount{MODULE_TYPE_WELL, WELL_OFFERS + 2 * id, WELL_OFFERS + 2 * id + 1}
+/// date and, mostly right behind it, one for the count. The count can also hold a bit for each prize that can be taken once a day
+/// (claimedToday). Each DailyCount has two keys of its own, and so has each row of a table:
+///   DailyCount{MODULE_TYPE_WELL, WELL_OFFERS + 2 * id}
 struct DailyCount {
   ModuleType type;
-  i64 date = 1, count = 2;  // keys
+  i64 date = 1, count = date + 1;  // keys
 };
 /// The first and the last day of an offer, counted from the server's opening; last 0: the offer stays.
 struct DayWindow {
@@ -57,6 +58,9 @@ class PlayerFacts {
   i64 openDay() const { return calendar().openDay(now()); }    // the day since the server's opening, from 1
   i64 mergeDay() const { return calendar().mergeDay(now()); }  // the day since the server's last merge, from 1; 0: no merge yet
   i64 timesToday(const DailyCount& what) const { return numbers(what.type)[what.date] == today() ? numbers(what.type)[what.count] : 0; }
+  bool claimedToday(const DailyCount& prizes, i64 n) const {  // whether prize n, from 1, has been taken today
+    return numbers(prizes.type)[prizes.date] == today() && numbers(prizes.type).claimed(prizes.count, n);
+  }
   i64 paid(Deposit what) const { return numbers(MODULE_TYPE_DEPOSIT)[what]; }
   /// Data of a feature that the server keeps, and always sends as a whole: on the client the last message of type M, on the server the
   /// character's part of type M (a Kept). Before there is one, all fields have their defaults.

@@ -38,6 +38,11 @@ void countToday(Session& s, const DailyCount& what, i64 times) {
   setModule(s, what.type, what.date, player.today());
   setModule(s, what.type, what.count, before + times);
 }
+void claimToday(Session& s, const DailyCount& prizes, i64 n) {
+  countToday(s, prizes, 0);  // on a new day, no prize has been taken yet
+  const Numbers& numbers = s.character.part<Modules>().player[prizes.type];
+  setModule(s, prizes.type, prizes.count, numbers.withClaimed(prizes.count, n, text("module %s", prizes.type)));
+}
 /// Notes that a feature uses this key for a number of its own. Reports an error if a DailyCount uses it, too.
 static void expectOwnKey(Session& s, ModuleType type, i64 key) {
   const i64 firstUse = noteUse(s, type, key, UsesOfKeys::ownNumber);

@@ -9,8 +9,7 @@ struct DailyChargePrizeData {
   std::span<const i64> prize_item, prize_num, icon_effect;
 };
 
-constexpr DailyCount dailyChargePrizes{MODULE_TYPE_DAILY_CHARGE};  // a bit for each that was taken today
-inline bool claimedToday(const PlayerFacts& who, const DailyCount& what, i64 n) { return who.timesToday(what) >> n & 1; }
+constexpr DailyCount dailyChargePrizes{MODULE_TYPE_DAILY_CHARGE};
 /// Prizes for what the player pays in a day. The first one is free.
 struct DailyCharge {
   struct Prize {
@@ -24,7 +23,7 @@ struct DailyCharge {
 
   explicit DailyCharge(const PlayerFacts& who) : paid(who.paid(DEPOSIT_YUAN_TODAY)) {
     for (auto& row : table<DailyChargePrizeData>().all())
-      prizes.push_back({&row, claimOf(paid >= row.value, claimedToday(who, dailyChargePrizes, row.id))});
+      prizes.push_back({&row, claimOf(paid >= row.value, who.claimedToday(dailyChargePrizes, row.id))});
   }
   bool operator==(const DailyCharge&) const = default;
 };

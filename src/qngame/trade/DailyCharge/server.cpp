@@ -12,7 +12,7 @@ const Answer<c2s::take_daily_charge> take{[](Session& s, const c2s::take_daily_c
   const auto prize = std::ranges::find(today.prizes, m.id, [](auto& each) { return each.row->id; });
   if (prize == today.prizes.end() || prize->claim == Claim::Locked) return s.refuse("今日充值金额不足");
   if (prize->claim == Claim::Taken) return s.refuse("今日已领取");
-  countToday(s, dailyChargePrizes, i64(1) << m.id);
+  claimToday(s, dailyChargePrizes, m.id);
   givePrizes(s, prize->row->prize_item, prize->row->prize_num);
 }};
 /// The free prize isn't among them: players have to come for it.
