@@ -94,7 +94,7 @@ bool Casting::useUpAnger() {
 }
 bool Casting::castOnSelf(i64 skill, MapCell at) {
   const i64 me = state.me.info.role_id;
-  const double power = powerOf(session, skill);
+  const double power = strengthOfSkill(session, skill);
   switch (skill) {
     case MAGICMAGA_SKYDUN:
     case MAGIC_SHENLI: combat.setStatus(me, STATUS_DAMAGE_DEC, shieldLasts * power); return true;
@@ -125,7 +125,7 @@ void Casting::armourPlayerAndHero() {
 }
 /// Moves the player some cells forward. The client sends the direction, since a player may have turned for a blow.
 void Casting::blink(MapCell towards) {
-  const int cells = int(5 * powerOf(session, MAGICMAGA_BLINK));
+  const int cells = int(5 * strengthOfSkill(session, MAGICMAGA_BLINK));
   auto& me = state.me.info;
   MapCell at = state.me.cell();
   if (const auto ahead = directionTo(at, towards); ahead != DIRECTION_NIL) me.direction = ahead;
@@ -203,9 +203,9 @@ void Casting::wound(i64 id, i64 skill) {
 
   constexpr double powerWithoutSkill = 0.7;
   const bool isPlainBlow = skill == MAGIC_NORMALATTACK && !burns;
-  double harm = isPlainBlow ? powerWithoutSkill : powerOf(session, skill);
+  double harm = isPlainBlow ? powerWithoutSkill : strengthOfSkill(session, skill);
   harm *= blowFactorOfSuits(ServerPlayer(session), OfPlayer);
-  if (burns) harm *= 2 * powerOf(session, MAGICWARRIOR_FIRE);
+  if (burns) harm *= 2 * strengthOfSkill(session, MAGICWARRIOR_FIRE);
 
   const Might enemy = combat.mightOfBeing(*victim);
   Might own = combat.mightOfBeing(state.me);
@@ -252,7 +252,7 @@ void Casting::summon(i64 kind, std::string_view name) {
                           Population::ordinary, strengthOfSummoned(kind));
 }
 /// The strength of a summoned being, as a share of the player's.
-double Casting::strengthOfSummoned(i64 kind) const { return 0.4 * powerOf(session, kind == dog ? MAGICPRIST_ZHSS : MAGA_YUELING); }
+double Casting::strengthOfSummoned(i64 kind) const { return 0.4 * strengthOfSkill(session, kind == dog ? MAGICPRIST_ZHSS : MAGA_YUELING); }
 
 void Casting::passSecond() {
   const auto all = state.lasting;  // a copy, since endStatus() removes entries
@@ -273,8 +273,9 @@ void Casting::harmOverTime() {
   std::vector<std::pair<i64, double>> victims;  // collected first: the fall of one may change the list of beings
   for (auto& b : state.beings) {
     if (!b.stands() || b.isAllied(state.me)) continue;  // a flag may belong to the player's side by now
-    double harm = hasStatus(b.info.role_id, STATUS_POISON) ? powerOf(session, MAGICPRIST_QDS) : 0;
-    if (isVictim(b) && std::ranges::count(state.traps, b.cell(), &WorldState::Trap::cell)) harm += powerOf(session, MAGICMAGA_FIRE_WALL);
+    double harm = hasStatus(b.info.role_id, STATUS_POISON) ? strengthOfSkill(session, MAGICPRIST_QDS) : 0;
+    if (isVictim(b) && std::ranges::count(state.traps, b.cell(), &WorldState::Trap::cell))
+      harm += strengthOfSkill(session, MAGICMAGA_FIRE_WALL);
     if (harm > 0) victims.emplace_back(b.info.role_id, ofABlow * harm);
   }
   for (auto [id, harm] : victims)

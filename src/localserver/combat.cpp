@@ -198,7 +198,7 @@ void Combat::foeFell(Being& foe) {
   if (!foe.isMonster()) return;
   const bool isHallBoss = isBoss && getMapIdByBossId(config) == state.map;  // not a boss that an event has brought to another map
   const bool hasSpoils = !isHallBoss || payForSpoils(session, config);
-  if (hasSpoils) Spoils(session).leaveAll(foe);
+  if (hasSpoils) Spoils(session).dropAll(foe);
   if (isBoss) {
     const bool isNothingToDig = !leavesTreasure(session, config);
     tell(s2c::corpse_info{foe.info.role_id, i64(session.server.calendar.now() + bossStays), isNothingToDig});

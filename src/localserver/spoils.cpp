@@ -76,7 +76,7 @@ void Spoils::leaveDrops(const Being& monster) {
   if (below(100) < 40 || monster.rank) drop(GoldCoin, monster.info.level * (20 + below(20)) * (1 + 9 * monster.rank), monster.cell());
   if (War::on(state.map)) std::ignore = pickAll();  // the player fights on, and loot on the ground would cover the fighters
 }
-void Spoils::leaveAll(const Being& monster) {
+void Spoils::dropAll(const Being& monster) {
   leaveDrops(monster);
   MoreLoot::callEach("more loot", [&](auto& more) {
     if (more.takeIfDue(session, monster.info.config_id)) leaveDrops(monster);
@@ -84,7 +84,7 @@ void Spoils::leaveAll(const Being& monster) {
 }
 void Spoils::bringAll(const Being& monster) {
   const i64 last = state.lastId;
-  leaveAll(monster);
+  dropAll(monster);
   takeNewerThan(last);
 }
 /// The loot that the boss hall promises for that boss, or for elites of that look.

@@ -13,7 +13,7 @@ bool leavesTreasure(const Session& session, i64 boss);
 class Spoils : WorldPart {
  public:
   using WorldPart::WorldPart;
-  void leaveAll(const Being& monster);  // drops all its loot, and all again for each MoreLoot that is due
+  void dropAll(const Being& monster);   // drops all its loot, and all again for each MoreLoot that is due
   void bringAll(const Being& monster);  // gives all its loot straight to the player
   void pick(i64 drop);
   List pickAll();           // takes all loot, wherever it lies; returns what the full bag had no room for

@@ -57,7 +57,7 @@ enum class AtEnds { Rest, Hide };  // what a button does where there is no furth
 void bindPageButtons(RowsBase& list, W back, W next, AtEnds atEnds = AtEnds::Rest, std::function<void(i64 page, i64 pages)> turned = {},
                      double secondsBack = 0.3);
 
-/// A point for each page of a list, of which that for the open page is lit:
+/// A row of points, one for each page of a list. That of the open page is lit:
 ///   row dots 0,520 600x20 gap=6 center          in the layout, with the size of a point
 ///     picture point 14x14
 ///   struct { PageDots dots; } ui = bound();

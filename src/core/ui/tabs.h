@@ -54,7 +54,7 @@ class TabView : public BaseView {
   virtual i64 tabOf(i64 number) const { return placeOfTab(pages, number); }  // the tab that a jump command means by a number
   virtual std::string titleOf(i64 index) const { return std::string(pageOf(index).title); }
   virtual i64 redDotOf(i64 index) const { return pageOf(index).red_dot; }
-  virtual bool hidesOnlyTab() const { return getRow().fullscreen; }  // a single page in the middle of the screen needs no tab
+  virtual bool hidesOnlyTab() const { return getRow().fullscreen; }  // a full-size window with a single page shows no tab
   virtual i64 getFirstPage() const { return 0; }                     // 0: the first one with a red dot, else the first
   const Tab& pageOf(i64 index) const { return nth(pages, index); }
   Widget& getTabPattern() { return tabs.getPattern(); }  // all tabs are copies of this widget: it can be changed in the constructor

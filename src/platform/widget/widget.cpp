@@ -224,7 +224,7 @@ float Widget::getTextShift() {
   return tooWide > 0 ? textShiftAt(the<Screen>().getAge(), tooWide) : 0;
 }
 
-bool Widget::moveText(double delta) {
+bool Widget::redrawMovingText(double delta) {
   const float tooWide = scrolls ? getTextBlock().width - width : 0;
   if (tooWide <= 0 || !isShown()) return false;
   const double now = the<Screen>().getAge();
@@ -270,7 +270,7 @@ bool Widget::animate(double delta) {
   const bool plays = playing && playOn(delta);
   const bool flashChanges = flashing && getFlashAge() != flashAgeAt(the<Screen>().getAge() - delta);
   if (flashChanges && isShown()) somethingChanged();
-  const bool textMoves = moveText(delta);
+  const bool textMoves = redrawMovingText(delta);
   return !actions.empty() || rolls || plays || textMoves || flashing || resting > 0;
 }
 void Widget::rest(double seconds) {

@@ -238,9 +238,9 @@ class Widget : public WidgetLook {
   TextStyle getShownStyle() const;
   bool isChosen() const;
   TextBlock layOutLettering(float width, float height) const;
-  bool moveText(double delta);  // moves a text that is wider than its label; false when it needs no more steps
-  bool rollOn(double delta);    // scrolls a list further; false when it rests
-  bool playOn(double delta);    // plays an effect further; false when it needs no more steps
+  bool redrawMovingText(double delta);  // for a text that is wider than its label; false if it stands still
+  bool rollOn(double delta);            // scrolls a list further; false when it rests
+  bool playOn(double delta);            // plays an effect further; false when it needs no more steps
   struct TextCache;
   std::unique_ptr<TextCache> laidOut;
   std::vector<RunningAction> actions;

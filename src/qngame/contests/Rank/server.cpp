@@ -105,7 +105,7 @@ const Answer<c2s::query_player_info> role{[](Session& s, const c2s::query_player
   s2c::other_role_info info{o->id, o->name, o->job, o->sex, o->level(today(s)), powerOf(*o, today(s)), {}, {}, {}};
   // Rivals own nothing, so what they wear is made up: pieces that are better the higher the rival ranks, and the older the server is.
   const Wearer wearer{o->job, o->sex};
-  const i64 reached = std::max<i64>(1, Rival::reachedBy(today(s), rivals + 1 - o->order));  // of a hundred
+  const i64 reached = std::max<i64>(1, Rival::reachedBy(today(s), rivals + 1 - o->order));  // in percent: how far the rival has come
   s2c::S2C_MAGIC_WEAPON_INFO refined{o->id, {}};
   for (const ItemSort sort : {ITEM_SORT_NORMAL_EQUIPMENT, ITEM_SORT_MAGIC_WEAPON, ITEM_SORT_SXZB})
     for (i64 position = 1; position <= suitSize(sort); ++position) {

@@ -327,8 +327,8 @@ bool payScrolls(Session& s, const BossMapData& map) {
   return true;
 }
 bool payMoney(Session& s, const BossMapData& map) {
-  const bool isNamed = map.kind() == HLBOSS;  // only the page of the imperial tomb shows this price
-  if (isNamed && !Belongings(s).spend(YuanBao, map.req_money)) {
+  const bool isCharged = map.kind() == HLBOSS;  // only the page of the imperial tomb shows this price
+  if (isCharged && !Belongings(s).spend(YuanBao, map.req_money)) {
     s.refuse(YuanBao);
     return false;
   }

@@ -31,9 +31,9 @@ double daysOf(const Value& pages) {
     if (page["type"].number(0) == loginGifts) return double(page["stageConf"][1].list().size());
   return 7;
 }
-/// Players who come back after more than two weeks count as returning players until the next festival. None lasts as long as that, so their
-/// return always begins a new one.
-void judgeReturn(Session& s) {
+/// Players who come back after more than two weeks count as returning players until the next festival. No festival lasts two weeks, so a
+/// new one always begins when such a player comes back.
+void noteReturn(Session& s) {
   constexpr double longAbsence = 14 * Time::day;
   const double last = s.character.part<LastSeen>().time;
   const bool isReturning = last > 0 && s.server.calendar.now() - last > longAbsence;
@@ -70,7 +70,7 @@ const OnDay newDay{OnDay::Festivals, [](Session& s) {
                      // if the clock was wrong when the last festival began, that moment may still be to come
                      const bool isOn = !held.empty() && now >= held.back().begin && now < held.back().end;
                      if (isOn) return;
-                     judgeReturn(s);
+                     noteReturn(s);
                      const i64 next = held.empty() ? 1 : held.back().id + 1;
                      beginFestival(s, getFestivalTable(next) ? next : 1);
                      if (s.inGame) sendFestivals(s);
@@ -79,7 +79,7 @@ const OnEnter enter{OnEnter::Features, sendFestivals};
 
 /// An empty list: this server has no friends whom the player could call back.
 const OnEnter friends{OnEnter::Features, [](Session& s) { s.send(s2c::old_boys_call_info{}); }};
-/// Nothing is left to do for returning players: judgeReturn() has confirmed them.
+/// Nothing is left to do for returning players: noteReturn() has confirmed them.
 const Answer<c2s::auth_old_user> confirm{[](Session& s, const c2s::auth_old_user&) {
   if (!moduleValue(s, festivalModule(ReturningPlayer::callingFriends), ReturningPlayer::Confirmed)) s.refuse("您不是回归玩家");
 }};

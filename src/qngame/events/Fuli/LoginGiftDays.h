@@ -16,7 +16,7 @@ std::vector<Goods> giftOf(const CumulativeLoginData& day, LoginGift gift);
 /// without the player don't count, so a pause costs nobody a gift.
 struct LoginGiftDays {
   i64 today;                                 // the number of today's gifts
-  bool isOver;                               // whether the last gifts were those of an earlier day
+  bool isOver;                               // whether there are no more gifts to come
   std::vector<std::array<Claim, 2>> claims;  // for each day, by LoginGift
 
   explicit LoginGiftDays(const PlayerFacts& who);

@@ -15,7 +15,7 @@ enum FuliKey : int {
   LOGIN_GIFT_DATE,
   LOGIN_GIFTS_FREE,  // a bit for each gift that was taken
   LOGIN_GIFTS_PAID,
-  MISSED_DATE,         // the day after the one of which the next numbers speak
+  MISSED_DATE,         // the date on which the numbers below were noted; they are about the day before
   MISSED_FIRST = 100,  // plus the type of an activity: how often the player left it out
 };
 enum LoginGift : i64 { FreeGift, PaidGift };

@@ -129,7 +129,7 @@ TEST_F(EdictGoals, arePaidOnceAndOpenTheNextStage) {
   the<ViewManager>().open("ShaChengZhaoLingView");
   EXPECT_TRUE(widget("ShaChengZhaoLingView", "btnEdicts").redDot);
   click("ShaChengZhaoLingView", "btnEdicts");
-  click("EdictView", "goals.0.btnGet");  // the last one
+  click("EdictView", "goals.0.btnGet");  // the only goal whose prize is left
   step(0.6);
   EXPECT_EQ(myself().owned(prize), before + 8 * 20);
   EXPECT_EQ(Edicts(myself()).open, 2);

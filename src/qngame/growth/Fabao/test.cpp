@@ -106,20 +106,20 @@ TEST_F(Artifacts, areWokenAndRaisedAsFarAsTheDharmaAllows) {
   Belongings(session()).give(Lingbao::arenaPoints, 1390);
   const i64 power = myself().character(OfPlayer).fight;
   the<ViewManager>().open("LingbaoView");
-  const auto raise = [this](i64 place) {
-    for (int press = 0; press < 2; ++press) send<c2s::up_lingbao>(place);
+  const auto raise = [this](i64 place, int presses) {
+    for (int press = 0; press < presses; ++press) send<c2s::up_lingbao>(place);
     step(0.3);
   };
   send<c2s::up_lingbao>(1);
-  raise(1);  // the dharma is still asleep
+  raise(1, 2);  // the dharma is still asleep
   EXPECT_EQ(myself().owned(first), 0);
   EXPECT_TRUE(stepOf(1).isAwake);
   EXPECT_EQ(stepOf(1).level, 0);
-  raise(LINGBAO_DHARMA);  // the first level is free, the second one takes all points
-  raise(LINGBAO_DHARMA);
+  raise(LINGBAO_DHARMA, 2);  // the first level is free, the second one takes all points
+  raise(LINGBAO_DHARMA, 2);
   EXPECT_EQ(stepOf(LINGBAO_DHARMA).level, 2);
   EXPECT_EQ(myself().owned(Lingbao::arenaPoints), 0);
-  raise(1);
+  raise(1, 2);
   EXPECT_EQ(stepOf(1).level, 2);
   EXPECT_EQ(myself().owned(essence), 100 - 5 - 6);
   EXPECT_GT(myself().character(OfPlayer).fight, power);

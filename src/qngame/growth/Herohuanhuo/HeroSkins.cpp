@@ -11,7 +11,7 @@ i64 ShownSkin::model(bool hero) const {
   return valueAt(levels.back().look, size_t(look - 1));  // all levels have the same looks
 }
 Found<SkinData> skinOfItem(i64 item_type) {
-  if (isMoney(item_type)) return nullptr;  // today's skins are paid with it
+  if (isMoney(item_type)) return nullptr;  // skins may cost money, which doesn't tell which one is meant
   const auto all = table<SkinData>().all();
   const auto skin = std::ranges::find(all, item_type, &SkinData::req_itemtype);
   return skin == all.end() ? nullptr : &*skin;

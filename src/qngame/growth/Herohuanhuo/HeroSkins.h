@@ -19,7 +19,7 @@ struct HeroSkins {
   struct Kind : GrowthKind {
     std::string_view table;
     List types;   // which skins of the table the page lists
-    i64 sources;  // the ways to what they cost, a row of BottomData
+    i64 sources;  // a row of BottomData: where players get the item that these skins cost
   };
   static inline const Kind kinds[] = {
       {{"HerohuanhuoView", 100188000, OfHero}, "HeroSkinData", {clothes}, 10558},

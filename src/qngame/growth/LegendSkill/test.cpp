@@ -289,7 +289,7 @@ TEST_F(SkillPages, onlyTheFirstChangeOfTheHerosSkillsMovesTheChoice) {
     EXPECT_TRUE(widget("heroSkillView", "skill_item_list.2.select").visible);
   }
 }
-/// While nothing that the player does in fights makes a skill better, a bar would promise more.
+/// At its highest level, practice makes a skill no better, so its bar is hidden.
 TEST_F(SkillPages, practiceIsShownWhileItCounts) {
   constexpr i64 slash = 10001;
   the<ViewManager>().open("LegendSkillView");

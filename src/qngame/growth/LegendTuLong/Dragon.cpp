@@ -67,8 +67,8 @@ DragonForge::DragonForge(const Grower& who, const Kind& kind) {
       if (wornDragon(who, part.bagPos)) steps.push_back(stepOfDragon(who, part.bagPos));
   if (steps.empty()) steps.emplace_back().refuses("尚未穿戴屠龙装备");
 }
-/// Whether the hero's page offers the first piece for that place: its formula must be in a group of its own, and open since some day of the
-/// server.
+/// Whether the hero's page offers the first piece for that place: its formula must be in group 7, which holds only these, and the server
+/// must be old enough for it.
 static bool isOfferedToHero(const Grower& hero, i64 place) {
   constexpr i64 group = 7;
   const auto row = getItemFormulaData(getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, place, 1, hero.wearer()));

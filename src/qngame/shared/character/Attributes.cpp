@@ -85,7 +85,7 @@ struct AttributeRows {
     return set;
   }
   Found<Attributes> find(const Sheet& sheet, i64 id) {
-    if (sheet.find(id) == Sheet::none) return {};  // though it may be known: from AttributeDataOwn
+    if (sheet.find(id) == Sheet::none) return {};  // `known` also has rows of AttributeDataOwn, which this sheet lacks
     if (const auto seen = known.find(id); seen != known.end()) return &seen->second;
     return &known.emplace(id, *read(sheet, id)).first->second;
   }

@@ -11,10 +11,11 @@ class PrizeFlight : Owner {
     bool isRare = false;
   };
   struct Rules {
-    size_t middle;             // the slot for a prize that comes alone
-    bool centresFew = false;   // whether prizes that don't fill the first line of slots stand in its middle
-    bool stopsAlways = false;  // whether rare prizes also stop others that fly all at once; resume() then sends these all at once, too
-    bool landsFirst = false;   // whether onRare() is called once a rare prize has landed, as long as prizes fly one after another
+    size_t middle;            // the slot for a prize that comes alone
+    bool centresFew = false;  // whether prizes that don't fill the first line of slots stand in its middle
+    bool stopsAlways =
+        false;  // whether a rare prize also holds back the others when all fly together; resume() then sends the rest together
+    bool landsFirst = false;  // whether onRare() is called once a rare prize has landed, as long as prizes fly one after another
   };
   PrizeFlight(W chest, W start, std::span<const W> slots, const Rules& rules);
   void hide();                                            // hides the prizes and the chest

@@ -12,7 +12,7 @@
 namespace {
 constexpr std::string_view grey = "#6C6C6C", green = "#46b038", purple = "#dd68ff", title = "#d08e4d";
 
-/// What the shown person wears where pieces of that sort are worn.
+/// The package with the worn pieces of this sort.
 const Package& wornIn(const SuitTipOptions& options, ItemSort sort) {
   if (options.packageData) return *options.packageData;
   auto package = options.package;

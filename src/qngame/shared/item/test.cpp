@@ -149,7 +149,7 @@ TEST_F(Bag, aSuitCountsPiecesOfItsLevelAndAbove) {
   EXPECT_EQ(getWholeSuits(myself(), OfPlayer).front()->id, suitOfSecondLevel);
   EXPECT_TRUE(getWholeSuits(myself(), OfHero).empty());
 }
-/// Tips name the pieces of a suit: worn ones that count in green, and in place of any other the one that the suit needs.
+/// A tip lists a suit: in green each worn piece that counts, else the piece that is missing.
 TEST_F(Bag, theTipOfASuitCountsPiecesOfTheShownLevel) {
   login(Warrior, 300);
   const auto ring = [](i64 place, i64 level) { return getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, place, level); };

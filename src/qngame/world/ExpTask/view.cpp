@@ -13,8 +13,8 @@ struct ShownTask {
 ShownTask shownTask() {
   const auto& tasks = the<taskController>();
   const auto own = tasks.getTaskById(tasks.getSideTaskId());
-  constexpr i64 firstOfMany = 103250;  // while this main task waits to be handed in, nothing else is to lead the player away
-  const auto main = tasks.getTaskById(firstOfMany);
+  constexpr i64 bloodForest = 103250;  // 血祭林: while this main task waits to be handed in, nothing else is to lead the player away
+  const auto main = tasks.getTaskById(bloodForest);
   const bool isMainTaskDue = main && main->state == TASKSTATE_WANCHENG;
   return {.now = own && !isMainTaskDue ? *own : PlayerTask()};
 }

@@ -249,14 +249,14 @@ double changeByHeroSkills(Session& s, HeroSkillKind kind) {
 struct Strength {
   std::optional<i64> power;  // in ten-thousandths
 };
-/// By what factor the n-th row of a skill in that table strengthens the skill. `usual` holds the powers for a table without any.
+/// By what factor the n-th row of a skill in that table strengthens the skill. `usual`: the powers if the table has no such column.
 double factorOf(std::string_view sheet, i64 skill, i64 row, std::span<const i64> usual = {}) {
   const auto rows = table<Strength>(sheet).group(skill);
   if (row > std::ssize(rows)) return 1;
   return 1 + double(nth(rows, row).power.value_or(valueAt(usual, size_t(row - 1)))) / 10000;
 }
 }  // namespace
-double powerOf(Session& s, i64 skill) {
+double strengthOfSkill(Session& s, i64 skill) {
   const i64 level = std::max<i64>(1, s.character.part<Skills>().levelOf(skill));
   const i64 advance = s.character.part<Advances>().levelOf(skill);
   static constexpr i64 powerOfAdvances[] = {0, 1000, 2000, 3500};  // the first row of MagicAdvance is for skills without an advance
@@ -267,10 +267,10 @@ double blowFactorOfPlayer(Session& s) {
   const double suits = blowFactorOfSuits(ServerPlayer(s), OfPlayer);
   const i64 usual = usualSkillOf(playerOf(s).job);
   const bool isWarrior = !usual;
-  if (!isWarrior) return suits * powerOf(s, usual);
+  if (!isWarrior) return suits * strengthOfSkill(s, usual);
   // Warriors mostly sweep or thrust; the sweep stands for both. From time to time, the fire sword makes a blow stronger.
-  const double sweep = powerOf(s, MAGICWARRIOR_FAN);
-  const double fire = powerOf(s, MAGICWARRIOR_FIRE);
+  const double sweep = strengthOfSkill(s, MAGICWARRIOR_FAN);
+  const double fire = strengthOfSkill(s, MAGICWARRIOR_FIRE);
   constexpr double others = 4;   // how many blows there are from one fire sword to the next
   constexpr double burning = 2;  // how many of these the fire sword is worth
   return suits * sweep * (others + burning * fire) / (others + burning);

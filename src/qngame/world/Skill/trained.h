@@ -36,13 +36,13 @@ struct HeroSettings {
 class Session;
 /// Lets the hero read a book: the hero learns its skill, or raises it by a level. False if the skill can't rise any more.
 [[nodiscard]] bool learnFromBook(Session& session, i64 skill, i64 highest);
-i64 levelOfBook(Session& session, i64 skill);  // the hero's level in a skill from books; 0: not learnt
-double powerOf(Session& session, i64 skill);   // by what factor level and advance strengthen the player's skill
-double blowFactorOfPlayer(Session& session);   // by what factor skills and suits strengthen the player's blows
-double blowFactorOfHero(Session& session);     // by what factor learnt skills strengthen the hero's blows
-double harmToHero(Session& session);           // what share of a blow upon the hero is left by the skills that protect it
-i64 usualSkillOf(i64 job);                     // the skill that a job mostly casts; 0: a plain blow
-i64 skillOfHero(Session& session);             // the skill for the hero's next blow
+i64 levelOfBook(Session& session, i64 skill);         // the hero's level in a skill from books; 0: not learnt
+double strengthOfSkill(Session& session, i64 skill);  // by what factor level and advance strengthen the player's skill
+double blowFactorOfPlayer(Session& session);          // by what factor skills and suits strengthen the player's blows
+double blowFactorOfHero(Session& session);            // by what factor learnt skills strengthen the hero's blows
+double harmToHero(Session& session);                  // what share of a blow upon the hero is left by the skills that protect it
+i64 usualSkillOf(i64 job);                            // the skill that a job mostly casts; 0: a plain blow
+i64 skillOfHero(Session& session);                    // the skill for the hero's next blow
 // To be called when the player has risen in any way: teaches the skills of the new level, and raises those that had enough practice but had
 // to wait for a level, a turn of reincarnation, an advance or meridians.
 void raisePractised(Session& session);

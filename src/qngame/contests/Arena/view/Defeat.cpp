@@ -97,10 +97,13 @@ class SuperKingRaceFail : public BaseView {
     ui.s_name->setText(the<MainPlayData>().playerName);
     ui.s_rank->setText(std::to_string(how.rank));
     ui.awards.show(std::move(awards));
-    if (hasMore)  // the button goes on, but its countdown leaves: a player who doesn't press it in time may be away
+    if (hasMore) {
+      // The button leads to the next challenge, but its countdown leaves: a player who doesn't press the button in time may be away.
       countDown("继续挑战", [this] { leave(); });
-    else  // goes on only if a challenge has come back meanwhile
+    } else {
+      // By the end of the countdown, a challenge may have come back.
       countDown("离开", [this] { goOnOrLeave(); });
+    }
   }
   void onClose() override { the<SuperKingRaceController>().jiesuanEnd(goesOn); }
 

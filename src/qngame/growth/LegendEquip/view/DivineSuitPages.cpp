@@ -73,8 +73,8 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     ui.imgeff->loop(int(look));
     addGloabItemToNode(ui.imgeff, piece, {.noEnable = true}).root().setVisible(!look && !hasPainting);
   }
-  /// Weapon and clothes have effects that show them on a wearer, who stands elsewhere in each. Without pictures, the client would draw a
-  /// wrong sword for an effect, so the icon is shown instead.
+  /// The effects of weapons and clothes show a whole person, who stands at another place in each of the two. Without pictures, the client
+  /// would draw a wrong sword for an effect, so the icon is shown instead.
   void showCreatorsPiece(const Item& piece, i64 look) {
     const i64 place = getEquipPosByItemType(piece.item_type);
     const bool isWeapon = place == POSITION_WEAPON;

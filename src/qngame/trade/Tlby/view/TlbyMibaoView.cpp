@@ -13,7 +13,7 @@
 #include "qngame/trade/Tlby/view/huntDraw.h"
 
 namespace {
-constexpr std::string_view paleVerb = "#aeaa89";  // in lists of what all players have found
+constexpr std::string_view colourOfVerb = "#aeaa89";  // in lists of what all players have found
 
 /// The prizes of the open stage, and the buttons that draw them.
 class TlbyMibaoView : public BaseView {
@@ -94,7 +94,7 @@ class TlbyMibaoView : public BaseView {
   void onDrawn(const Event::HuntDrawn&) { ui.msg.show(ownFinds()); }
   void onLog(const Event::Record_Data_Change& e) {
     if (e.type == RECORD_TYPE_XUNBAO_DRAW)
-      ui.sysmsg.show(findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_DRAW), {.verbColour = paleVerb}));
+      ui.sysmsg.show(findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_DRAW), {.verbColour = colourOfVerb}));
   }
 
   void startDraws(i64 times) {
@@ -130,7 +130,7 @@ class TlbyRecord : public BaseView {
  public:
   void updateView() {
     auto finds =
-        findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_DRAW), {.verbColour = paleVerb, .whoColour = "#e0c36c"});
+        findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_DRAW), {.verbColour = colourOfVerb, .whoColour = "#e0c36c"});
     for (auto& find : finds) find.item.item_type = getMainPlayerEquip(find.item.item_type);
     ui.none->setVisible(finds.empty());
     ui.list.show(std::move(finds));
