@@ -32,7 +32,7 @@ void endRound(Session& s, i64 round, const DungeonEnd& end) {
   if (end.won && wasLast)
     s.send(s2c::server_tip{"五十波魔物已全部击退，战旗守住了"});
   else if (!end.won)
-    s.send(s2c::server_tip{text("%s，止步第%s轮", end.wardLife ? "守旗失败" : "战旗已倒", round)});
+    s.send(s2c::server_tip{text("%s，共守住%s波", end.wardLife ? "守旗失败" : "战旗已倒", (round - 1) * wavesOfRound)});
 }
 void beginRound(Session& s, i64 round, i64 lifeOfFlag) {
   constexpr double crowdOdds = 1.5 * fairOdds;  // better for the player, since ten monsters come at once

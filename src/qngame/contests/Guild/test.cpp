@@ -304,7 +304,7 @@ TEST_F(FlagDefences, aRoundIsLostWithTheFlag) {
   step(timeToFall + 1);
   EXPECT_FALSE(isDefending());
   EXPECT_EQ(now().best, 0);
-  EXPECT_EQ(tipsSeen(*this).back(), "战旗已倒，止步第1轮");
+  EXPECT_EQ(tipsSeen(*this).back(), "战旗已倒，共守住0波");
 }
 TEST_F(FlagDefences, nobodyOfThePlayersSideStrikesTheFlag) {
   constexpr i64 seconds = 20, harmOfFoes = 10 * 150 * (seconds + 2);  // a single blow of the player does more
