@@ -40,7 +40,7 @@ Guild::Guild(const PlayerFacts& who) {
   id = info.guild_id;
   name = info.name;
   post = info.post;
-  leaves = who.numbers(MODULE_TYPE_GUILD)[GUILD_LEAVES] != 0;
+  leaves = who.numbers(MODULE_TYPE_GUILD)[GUILD_LEAVES] != STAYS_IN_GUILD;
   funds = who.told<s2c::guild_funds>().others + who.owned(guildFunds);
   for (auto& row : table<GuildLevelData>().all()) {
     if (funds < row.spend_money) {

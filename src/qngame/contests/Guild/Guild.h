@@ -28,7 +28,7 @@ struct Guild {
   i64 id = 0;  // 0: the player has no guild, and all else is empty
   Written name{};
   i64 post = 0;         // the player's GuildPost
-  bool leaves = false;  // whether the player leaves it when the day ends
+  bool leaves = false;  // whether the player is about to leave it
   i64 level = 0;        // from 1
   i64 mostMembers = 0;
   i64 funds = 0, nextPrice = 0;       // what is left of the funds, and what the next level costs; nextPrice 0: there is none

@@ -15,7 +15,7 @@ enum GuildKey : int {
   GUILD_BOSS_SINCE,  // the day when it came (Time::dayNumber)
   GUILD_RED_PACKET,  // the packet of which the player may take a share: an item; 0: none
   GUILD_DAY,         // the last day on which other members did something for the player (Time::dayNumber)
-  GUILD_LEAVES,      // whether the player leaves the guild when the day ends
+  GUILD_LEAVES,      // whether the player leaves the guild: a GuildLeaving
   // to each of these, the number of a row is added
   GUILD_DONATIONS = 100,    // + 2 * the kind of donation, and the key after it: a DailyCount
   GUILD_TASK_STARS = 300,   // + the kind of commission, like the next two
@@ -23,6 +23,10 @@ enum GuildKey : int {
   GUILD_TASK_END = 500,     // when it will be done
   GUILD_SKILL_LEVEL = 600,  // + the skill
 };
+
+/// Players who have asked to leave their guild are members until midnight. A fight for the guild that isn't over by then is fought to its
+/// end.
+enum GuildLeaving : int { STAYS_IN_GUILD, LEAVES_GUILD_AT_MIDNIGHT, LEAVES_GUILD_AFTER_FIGHT };
 
 /// The player's guild.
 namespace s2c {
@@ -78,7 +82,7 @@ struct guild_skill_up {
   i64 type;  // a skill of GuildMagicData
 };
 struct guild_leave {
-  i64 leaves;  // 1: the player leaves the guild when the day ends; 0: they stay after all
+  i64 leaves;  // 1: the player leaves the guild at midnight; 0: they stay after all
 };
 struct guild_impeach {};          // the player pays to take the place of a leader who stays away
 struct guild_take_red_packet {};  // asks for a share

@@ -69,7 +69,8 @@ void liveThroughDay(Session& s) {
   }
   tellOfRedPacket(s);
 }
-void tellMembers(Session& s) {
+/// Sends all that the client knows of the guild. With the first call of a day, other members also hand out a red packet, and pray.
+void tellOfGuild(Session& s) {
   auto& all = s.character.temporary<s2c::guild_members>() = {.leader_left = whenLeaderLeft(s)};
   for (auto& rival : comradesOf(s)) {
     all.posts.push_back(postOf(s, all.ids.size()));
@@ -125,23 +126,37 @@ const OnEnter beforeAttributes{OnEnter::Hero, [](Session& s) {
                                  updateFunds(s);
                                }};
 const OnEnter enter{OnEnter::Features, [](Session& s) {
-                      tellMembers(s);
+                      tellOfGuild(s);
                       s.character.temporary<LastNews>() = {};
                     }};
-const OnDay newDay{OnDay::Counts, tellMembers};
-/// Who leaves a guild does so only when the day ends, after its last prizes: nobody changes sides in a war. The leader stays.
+const OnDay newDay{OnDay::Counts, tellOfGuild};
+
+/// Players who leave a guild are members until midnight, since nobody may change sides in a war. The leader stays.
 const Answer<c2s::guild_leave> leave{[](Session& s, const c2s::guild_leave& m) {
   if (!guildOf(s).guild_id) return s.refuse("请先加入行会");
   if (leadsGuild(s)) return s.refuse("会长不能退出行会");
-  guildNumbers.set(s, GUILD_LEAVES, m.leaves == 1);
+  guildNumbers.set(s, GUILD_LEAVES, m.leaves == 1 ? LEAVES_GUILD_AT_MIDNIGHT : STAYS_IN_GUILD);
 }};
-const OnDay endOfMembership{OnDay::Prizes + 1, [](Session& s) {
-                              const bool leaves = guildNumbers.get(s, GUILD_LEAVES) && !leadsGuild(s);
-                              guildNumbers.set(s, GUILD_LEAVES, 0);
-                              if (!leaves) return;
-                              s.character.part<s2c::guild_info>() = {};
-                              tellMembers(s);
-                            }};
+constexpr int afterLastPrizes = OnDay::Prizes + 1;
+const OnDay lastDayIsOver{afterLastPrizes, [](Session& s) {
+                            if (guildNumbers.get(s, GUILD_LEAVES)) guildNumbers.set(s, GUILD_LEAVES, LEAVES_GUILD_AFTER_FIGHT);
+                          }};
+/// Ends the membership of a player whose last day is over. A fight for the guild goes on first: it needs the guild's flag, or brings the
+/// prize for the guild's boss.
+void endMembership(Session& s) {
+  if (guildNumbers.get(s, GUILD_LEAVES) != LEAVES_GUILD_AFTER_FIGHT) return;
+  const i64 map = World(s).getMap();
+  const bool fightsForGuild = map == landOfGuildBoss || map == landOfFlag;
+  if (fightsForGuild) return;
+  guildNumbers.set(s, GUILD_LEAVES, STAYS_IN_GUILD);
+  if (leadsGuild(s)) return;  // the player has taken the place of an absent leader since
+  s.character.part<s2c::guild_info>() = {};
+  tellOfGuild(s);
+  s.send(s2c::server_tip{"您已退出行会"});
+}
+constexpr int afterEndOfFight = OnTick::Features + 1;  // a player who leaves a won fight gets its prize first
+const OnTick departure{afterEndOfFight, endMembership};
+
 const GivesAttributes ofLevel{[](Session& s, bool hero) {
   const i64 attrId = hero ? 0 : Guild(ServerPlayer(s)).attrId;
   return attrId ? List{attrId} : List();
@@ -186,7 +201,7 @@ const Answer<c2s::apply_guild> apply{[](Session& s, const c2s::apply_guild& m) {
   if (guild == std::end(guildsOfServer)) return s.refuse("没有这个行会");
   if (guildOf(s).guild_id) return;
   enterGuild(s, *guild, GUILD_MEMBER);
-  tellMembers(s);
+  tellOfGuild(s);
   tellGuild(s, GUILD_JOINED, s.character.name);
   s.send(s2c::server_tip{text("您已加入行会%s", guild->name)});
 }};
@@ -196,7 +211,7 @@ const Answer<c2s::guild_impeach> impeach{[](Session& s, const c2s::guild_impeach
   if (!now.can) return s.refuse(now.can);
   if (!Belongings(s).spend(Diamond, now.price)) return s.refuse(Diamond);
   s.character.part<s2c::guild_info>().post = GUILD_LEADER;
-  tellMembers(s);
+  tellOfGuild(s);
   tellGuild(s, GUILD_APPOINTED, s.character.name, {std::string(nameOfPost(GUILD_LEADER))});
 }};
 

@@ -10,6 +10,7 @@ struct GuildOfServer {
   std::string_view name;
 };
 constexpr GuildOfServer guildsOfServer[] = {{1, "龙腾四海"}, {2, "霸业山庄"}, {3, "天下无双"}};
+constexpr i64 landOfGuildBoss = 510, landOfFlag = 512;  // the maps of the two fights for the guild
 extern const KeptNumbers guildNumbers;
 const s2c::guild_info& guildOf(Session& session);                  // the player's own guild
 i64 guildOfFighter(Session& session, i64 fighter);                 // the guild of a rival or the player

@@ -44,10 +44,9 @@ void endFight(Session& s, const DungeonEnd& end) {
   leadBack(s, end);
 }
 const Answer<c2s::guild_boss_fight> fight{[](Session& s, const c2s::guild_boss_fight&) {
-  constexpr i64 forbiddenLand = 510;
   const GuildBoss now(ServerPlayer{s});
   if (!now.canFight) return s.refuse(now.canFight);
-  s.refuseUnless(enterDungeon(s, {.map = forbiddenLand,
+  s.refuseUnless(enterDungeon(s, {.map = landOfGuildBoss,
                                   .foes = {{.monster = now.monster, .odds = fairOdds}},
                                   .seconds = 300,
                                   .toLoot = timeToLoot,

@@ -42,9 +42,11 @@ const OnEnter firstOffers{OnEnter::Growth, [](Session& s) {
                             const bool isFirst = !guildNumbers.get(s, GUILD_TASK_STARS + 1);
                             if (isFirst) drawOffers(s);
                           }};
-/// When a day is over, all commissions are paid that were taken, also those that aren't done yet.
+/// When a day is over, all commissions are paid that were taken, also those that aren't done yet, and those of a player who has left the
+/// guild since.
 const OnDay newDay{OnDay::Prizes, [](Session& s) {
-                     for (auto& task : Commissions(ServerPlayer(s)).all) {
+                     for (auto& row : table<GuildTaskData>().all()) {
+                       const Commission task(ServerPlayer(s), row.type);
                        if (task.state == COMMISSION_UNDER_WAY || task.state == COMMISSION_DONE) pay(s, task);
                        guildNumbers.set(s, GUILD_TASK_STATE + task.type, COMMISSION_OFFERED);
                      }

@@ -11,7 +11,7 @@
 /// The defence of the guild's war flag. One round begins the next.
 namespace {
 const CountedGoal daysOfDefence{316};
-constexpr i64 field = 512, flag = 5120999, firstWave = 5120001, wavesOfRound = 5;
+constexpr i64 flag = 5120999, firstWave = 5120001, wavesOfRound = 5;
 
 /// Gives what the round has earned, before the next one begins: neither leaving nor a lost connection costs anything.
 void reward(Session& s, i64 round) {
@@ -26,7 +26,7 @@ void beginRound(Session& s, i64 round, i64 lifeOfFlag);
 void endRound(Session& s, i64 round, const DungeonEnd& end) {
   if (end.won) reward(s, round);
   const bool wasLast = round >= std::ssize(FlagDefence(ServerPlayer{s}).tiers);
-  const bool hasLeft = World(s).getMap() != field;
+  const bool hasLeft = World(s).getMap() != landOfFlag;
   if (end.won && !wasLast && !hasLeft) return beginRound(s, round + 1, end.wardLife);
   World(s).leave();
   if (end.won && wasLast)
@@ -41,7 +41,7 @@ void beginRound(Session& s, i64 round, i64 lifeOfFlag) {
   std::vector<Foes> foes;
   for (i64 wave = 0; wave < wavesOfRound; ++wave) foes.push_back({.monster = firstWave + first + wave, .num = 2, .odds = crowdOdds});
   const i64 middleWave = first + (wavesOfRound + 1) / 2;
-  s.refuseUnless(enterDungeon(s, {.map = field,
+  s.refuseUnless(enterDungeon(s, {.map = landOfFlag,
                                   .foes = std::move(foes),
                                   .ward = {.monster = flag,
                                            .name = "战旗",

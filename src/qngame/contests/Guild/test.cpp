@@ -30,6 +30,22 @@ struct Guilds : Playing {
     server(s2c::guild_info{});
     step(0.6);  // until badges are judged again
   }
+  void joinAsMember(i64 guild) {
+    session().character.firstLevel = 1;  // otherwise the next login would make this character a leader again
+    leaveGuild();
+    send<c2s::apply_guild>(guild);
+    step(0.3);
+  }
+  static i64 ownGuild() { return myself().told<s2c::guild_info>().guild_id; }
+  static constexpr double untilMidnight = 4;
+  /// For a member who has asked to leave the guild, goes on to the last seconds of the day.
+  void beginLastSeconds() {
+    joinAsMember(2);
+    send<c2s::guild_leave>(i64(1));
+    getServer().calendar.set(20261228'235956);
+    getServer().sendCalendar();
+    step(0.3);
+  }
   void openPage(i64 tab) {
     ASSERT_TRUE(TransportUtil::split_event_by_str(::text("@use,3,130,%s", tab)));
     step(0.2);
@@ -57,10 +73,7 @@ TEST_F(Guilds, aPlayerJoinsInTheWindow) {
 TEST_F(Guilds, aMemberLeavesWhenTheDayEnds) {
   openPage(1);
   EXPECT_FALSE(widget("GuildView", "joined.btnLeave").visible) << "a leader stays";
-  session().character.firstLevel = 1;  // others begin as leaders
-  leaveGuild();
-  send<c2s::apply_guild>(i64(2));
-  step(0.3);
+  joinAsMember(2);
   click("GuildView", "joined.btnLeave");
   step(0.6);
   click("QuestionView", "btnFirst");
@@ -69,9 +82,11 @@ TEST_F(Guilds, aMemberLeavesWhenTheDayEnds) {
   send<c2s::guild_task>(i64(GUILD_TASK_TAKE), i64(1));
   step(0.3);
   const i64 earned = owned(contribution);
-  EXPECT_EQ(myself().told<s2c::guild_info>().guild_id, 2);
+  EXPECT_EQ(ownGuild(), 2);
   playOn(*this, 20270105'090000);
-  EXPECT_EQ(myself().told<s2c::guild_info>().guild_id, 0);
+  step(0.3);
+  EXPECT_EQ(ownGuild(), 0);
+  EXPECT_EQ(std::ranges::count(tipsSeen(*this), "您已退出行会"), 1);
   EXPECT_GT(owned(contribution), earned) << "the day's last commission is paid first";
   openPage(1);
   click("GuildView", "toJoin.offers.0.btn_apply");
@@ -120,9 +135,7 @@ TEST_F(Guilds, aHigherLevelMakesTheMembersStronger) {
 }
 
 TEST_F(Guilds, whoeverPaysTakesThePlaceOfAnAbsentLeader) {
-  leaveGuild();
-  send<c2s::apply_guild>(i64(2));
-  step(0.3);
+  joinAsMember(2);
   const auto tryToImpeach = [&] {
     send<c2s::guild_impeach>();
     step(0.3);
@@ -274,7 +287,7 @@ struct FlagDefences : Guilds {
     World(session()).beatFoes(deadly);
     step(timeToFall + 1);
   }
-  bool isDefending() { return World(session()).getMap() == 512; }
+  bool isDefending() { return World(session()).getMap() == landOfFlag; }
 };
 TEST_F(FlagDefences, allRoundsTogetherBringTheHighestPrize) {
   const i64 before = owned(guildOrder);
@@ -306,6 +319,19 @@ TEST_F(FlagDefences, aRoundIsLostWithTheFlag) {
   EXPECT_EQ(now().best, 0);
   EXPECT_EQ(tipsSeen(*this).back(), "战旗已倒，共守住0波");
 }
+/// The flag's life grows with the guild, so a player who left the guild amid the defence would have no flag.
+TEST_F(FlagDefences, aPlayerWhoLeavesTheGuildDefendsItsFlagToTheEnd) {
+  beginLastSeconds();
+  begin();
+  step(untilMidnight);
+  winRound();
+  EXPECT_TRUE(isDefending()) << "the second round";
+  EXPECT_EQ(ownGuild(), 2);
+  World(session()).leave();
+  step(0.3);
+  EXPECT_EQ(ownGuild(), 0);
+  EXPECT_EQ(tipsSeen(*this).back(), "您已退出行会");
+}
 TEST_F(FlagDefences, nobodyOfThePlayersSideStrikesTheFlag) {
   constexpr i64 seconds = 20, harmOfFoes = 10 * 150 * (seconds + 2);  // a single blow of the player does more
   begin();
@@ -316,6 +342,12 @@ TEST_F(FlagDefences, nobodyOfThePlayersSideStrikesTheFlag) {
 
 struct GuildBosses : Guilds {
   static GuildBoss boss() { return GuildBoss(myself()); }
+  void beginFight() {
+    guildNumbers.set(session(), GUILD_BOSS_FED, boss().fullExp);
+    step(0.2);
+    press<c2s::guild_boss_fight>();
+    ASSERT_EQ(World(session()).getMap(), landOfGuildBoss);
+  }
   template <class M> void press() {
     send<M>();
     step(0.3);
@@ -329,15 +361,13 @@ TEST_F(GuildBosses, membersFeedTheBossUntilItIsGrown) {
   EXPECT_EQ(boss().exp, 10 * GuildBoss::feedingExp);
   EXPECT_EQ(earned - owned(contribution), 10 * GuildBoss::feedingPrice);
   press<c2s::guild_boss_fight>();
-  EXPECT_NE(World(session()).getMap(), 510) << "it can't be fought yet";
+  EXPECT_NE(World(session()).getMap(), landOfGuildBoss) << "it can't be fought yet";
   playOn(*this, 20261230'090000);  // meanwhile, the others have fed it
   EXPECT_TRUE(boss().canFight);
 }
 TEST_F(GuildBosses, aVictoryBringsTheBoxOnce) {
   const i64 box = boss().luckPrize.item_type, boxes = owned(box);
-  guildNumbers.set(session(), GUILD_BOSS_FED, boss().fullExp);
-  step(0.2);
-  press<c2s::guild_boss_fight>();
+  beginFight();
   World(session()).beatFoes(deadly);
   step(1);
   playOn(*this, 20261228'100000);  // the game is closed between the victory and its prize
@@ -346,6 +376,18 @@ TEST_F(GuildBosses, aVictoryBringsTheBoxOnce) {
   EXPECT_EQ(boss().exp, 0);
   press<c2s::guild_boss_fight>();
   EXPECT_EQ(owned(box), boxes + 1);
+}
+TEST_F(GuildBosses, aPlayerWhoLeavesTheGuildGetsTheBoxOfTheLastFight) {
+  beginLastSeconds();
+  const i64 box = boss().luckPrize.item_type, boxes = owned(box);
+  beginFight();
+  step(untilMidnight);
+  World(session()).beatFoes(deadly);
+  step(1);
+  World(session()).leave();  // before the time for the loot is over
+  step(0.3);
+  EXPECT_EQ(owned(box), boxes + 1);
+  EXPECT_EQ(ownGuild(), 0);
 }
 TEST_F(GuildBosses, prayersTakeATokenEach) {
   openPage(5);
