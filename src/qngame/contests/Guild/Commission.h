@@ -24,7 +24,8 @@ struct CfgEtc {
 inline const auto& commissionRules() { return constants<CommissionRules::CfgEtc>(); }
 constexpr i64 mostCommissionStars = 5;
 
-enum CommissionState : int { COMMISSION_OFFERED, COMMISSION_UNDER_WAY, COMMISSION_CLAIMED, COMMISSION_DONE };  // DONE: its prize waits
+/// COMMISSION_DONE: the time of a commission is up, and its prize waits. Accounts don't store this state: it follows from the time.
+enum CommissionState : int { COMMISSION_OFFERED, COMMISSION_UNDER_WAY, COMMISSION_CLAIMED, COMMISSION_DONE };
 /// A task that a member takes for the guild. It ends by itself after a while, also while the player is away. Each kind can be done once a
 /// day.
 struct Commission {
@@ -36,6 +37,7 @@ struct Commission {
   Can canTake{};
   Commission(const PlayerFacts& who, i64 type);
   std::vector<Item> prizes() const;
+  /// Whether the player can take the commission, or claim its prize.
   bool invites() const { return state == COMMISSION_DONE || (state == COMMISSION_OFFERED && canTake); }
   i64 minutes() const { return nth(commissionRules().guild_task_cost_mins, stars); }
   bool operator==(const Commission&) const = default;

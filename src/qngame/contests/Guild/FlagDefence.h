@@ -13,7 +13,7 @@ struct FlagDefence {
   };
   std::vector<Tier> tiers{};
   i64 best = 0;      // the best tier that the player has reached today
-  i64 flagLife = 0;  // grows with the guild's level
+  i64 flagLife = 0;  // the whole life of the flag, which grows with the guild's level
   Can canBegin{};
   bool operator==(const FlagDefence&) const = default;
   /// What the tier brings beyond the best one of the day.

@@ -4,7 +4,7 @@
 constexpr int SYS_GUILD = 130;
 /// Keys of MODULE_TYPE_GUILD, besides its money (FeatureMoney.h).
 enum GuildKey : int {
-  GUILD_KNOWN_LEVEL = 3,  // the guild's level of which the player has read last
+  GUILD_KNOWN_LEVEL = 3,  // the guild's level for which the player's attributes were last worked out
   GUILD_TASKS_TAKEN,      // this and the next two are each followed by a key for their count: a DailyCount
   GUILD_TASKS_REFRESHED = 6,
   GUILD_TASKS_HELPED = 8,

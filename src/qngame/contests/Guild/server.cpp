@@ -90,37 +90,39 @@ struct LastNews {
 };
 /// What the other members do. Each quarter of an hour, one of them takes or finishes a commission. Who it is follows from the time alone,
 /// so that a client that comes back reads the same news again.
-const OnTick news{OnTick::Features, [](Session& s) {
-                    i64& last = s.character.temporary<LastNews>().quarter;
-                    constexpr i64 atOnce = 8, contributionOfStar = 2000;
-                    const i64 now = i64(s.server.calendar.now()) / (15 * Time::minute);
-                    if (last == now) return;
-                    const auto comrades = presentComrades(s);
-                    for (last = std::max(last, now - atOnce); last < now;) {
-                      ++last;
-                      if (comrades.empty()) continue;
-                      const std::string member = nth(comrades, 1 + last * 7 % std::ssize(comrades)).name;
-                      const i64 stars = 1 + last * 7 % 11 % mostCommissionStars;  // looks random
-                      if (last % 2)
-                        tellGuild(s, GUILD_TASK_TAKEN, member, {std::to_string(stars)});
-                      else
-                        tellGuild(s, GUILD_TASK_DONE, member, {std::to_string(stars), std::to_string(stars * contributionOfStar)});
-                    }
-                  }};
-/// Whatever brings funds may raise the guild's level, and so the attributes of its members.
-const OnTick rise{OnTick::Features, [](Session& s) {
-                    const i64 level = Guild(ServerPlayer(s)).level;
-                    const i64 before = guildNumbers.get(s, GUILD_KNOWN_LEVEL);
-                    if (level == before) return;
-                    guildNumbers.set(s, GUILD_KNOWN_LEVEL, level);
-                    if (before && level > before) tellGuild(s, GUILD_LEVEL_UP, {}, {std::to_string(level)});
-                    updateAttributes(s);
-                  }};
+void tellNews(Session& s) {
+  constexpr i64 atOnce = 8, contributionOfStar = 2000;
+  i64& last = s.character.temporary<LastNews>().quarter;
+  const i64 now = i64(s.server.calendar.now()) / (15 * Time::minute);
+  if (last == now) return;
+  const auto comrades = presentComrades(s);
+  for (last = std::max(last, now - atOnce); last < now;) {
+    ++last;
+    if (comrades.empty()) continue;
+    const std::string member = nth(comrades, 1 + last * 7 % std::ssize(comrades)).name;
+    const i64 stars = 1 + last * 7 % 11 % mostCommissionStars;  // looks random
+    if (last % 2)
+      tellGuild(s, GUILD_TASK_TAKEN, member, {std::to_string(stars)});
+    else
+      tellGuild(s, GUILD_TASK_DONE, member, {std::to_string(stars), std::to_string(stars * contributionOfStar)});
+  }
+}
+const OnTick news{OnTick::Features, tellNews};
+/// The guild's level follows from its funds, and strengthens its members. It also changes when the player joins or leaves a guild.
+void followLevel(Session& s) {
+  const i64 level = Guild(ServerPlayer(s)).level;
+  const i64 before = guildNumbers.get(s, GUILD_KNOWN_LEVEL);
+  if (level == before) return;
+  guildNumbers.set(s, GUILD_KNOWN_LEVEL, level);
+  if (before && level > before) tellGuild(s, GUILD_LEVEL_UP, {}, {std::to_string(level)});
+  updateAttributes(s);
+}
+const OnTick rise{OnTick::Features, followLevel};
 void enterGuild(Session& s, const GuildOfServer& guild, GuildPost post) {
   s.character.part<s2c::guild_info>() = {guild.id, std::string(guild.name), post};
 }
-/// Newcomers have to join a guild. Characters who begin at a higher level lead one. This comes first, since the guild's level strengthens
-/// its members, and attributes are worked out once everything has been loaded that does.
+/// Newcomers have to join a guild. Characters who begin at a higher level lead one. This must run before the attributes are worked out,
+/// since the guild's level is part of them.
 const OnEnter beforeAttributes{OnEnter::Hero, [](Session& s) {
                                  if (!s.character.isNew() && !guildOf(s).guild_id) enterGuild(s, guildsOfServer[0], GUILD_LEADER);
                                  updateFunds(s);

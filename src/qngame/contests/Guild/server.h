@@ -23,5 +23,6 @@ void tellOfRedPacket(Session& session);  // says who has done so, as long as the
 void letOthersPray(Session& session);
 bool leadsGuild(Session& session);
 Can renameGuild(Session& session, const std::string& name);
-/// member: the name of the member whom the news is about; {}: it is about the whole guild.
+/// Sends news of the guild. member: the name of the member whom they are about; {}: they are about the whole guild. what: the further
+/// values for the text in RumorConfig.
 void tellGuild(Session& session, GuildRumor rumor, const std::optional<std::string>& member, const std::vector<std::string>& what = {});

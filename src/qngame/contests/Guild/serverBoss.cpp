@@ -53,7 +53,7 @@ const Answer<c2s::guild_boss_fight> fight{[](Session& s, const c2s::guild_boss_f
                                   .ended = endFight}));
 }};
 
-/// Tells the guild what somebody has won by a prayer.
+/// Logs what a member has won by a prayer, and sends it as news of the guild.
 void announcePrayer(Session& s, const std::string& member, const Goods& won) {
   addToLog(s, RECORD_TYPE_SEND_GUILD_PRAY, {won.itemtype, won.num}, member);
   tellGuild(s, GUILD_PRAYER, member, {getItemName(won.itemtype)});
@@ -69,7 +69,7 @@ const Answer<c2s::guild_pray> pray{[](Session& s, const c2s::guild_pray&) {
 }};
 constexpr i64 wood = 60015001, contributionForWood = 100;
 const UseItem timber{wood, [](Session& s, i64) { Belongings(s).give(contribution, contributionForWood); }};
-/// The treasures that the first two bosses leave can't be worn, so the guild keeps them.
+/// Nobody can wear the treasures of the first two bosses. The player gets contribution for each instead.
 constexpr i64 contributionForTreasure = 1000;
 const UsedOnce treasures{26011010, 26014100, [](Session&, i64) { return i64(0); }, contribution, contributionForTreasure};
 }  // namespace

@@ -6,6 +6,13 @@
 #include "qngame/shared/item/ItemCell.h"
 
 namespace {
+/// What a press on a commission's button does, and how the button names it.
+struct Press {
+  std::string_view name;
+  i64 operation = 0;  // a CommissionOperation; 0: the button is disabled
+};
+constexpr Press presses[] = {
+    {"接  取", GUILD_TASK_TAKE}, {"立即完成", GUILD_TASK_FINISH}, {"已完成"}, {"领取奖励", GUILD_TASK_CLAIM}};  // by CommissionState
 /// The commissions of the day.
 class GuildTaskView : public FactsView<Commissions> {
   struct Line {
@@ -43,7 +50,7 @@ class GuildTaskView : public FactsView<Commissions> {
     row.awards.show(task.prizes());
     const bool isRunning = task.state == COMMISSION_UNDER_WAY;
     if (isRunning) {
-      // a moment later, since a countdown that is over already ends here, amid the drawing of this row
+      // If the time is up already, this is called while the row is being drawn, so it waits a moment before it draws the page anew.
       const auto onEnd = [this] { ending = after(0.1, [this] { refresh(false); }); };
       setItemRefreshTime(row.time, task.end, Time::getHMSByTime, guard(onEnd));
     } else {
@@ -54,18 +61,13 @@ class GuildTaskView : public FactsView<Commissions> {
     row.btnGo->setEnabled(task.state != COMMISSION_CLAIMED);
     row.btnGo->grey = task.state == COMMISSION_OFFERED && !task.canTake;
     row.btnGo->flash(task.invites());
-    row.btnGo->setText(wordFor(task));
+    row.btnGo->setText(std::string(presses[task.state].name));
     onClick<&GuildTaskView::press>(row.btnGo, row.btnGo, task);
   }
-  static std::string wordFor(const Commission& task) {
-    constexpr std::string_view words[] = {"接  取", "立即完成", "已完成", "领取奖励"};  // by state
-    return std::string(words[task.state]);
-  }
   void press(W button, Commission task) {
-    constexpr i64 operations[] = {GUILD_TASK_TAKE, GUILD_TASK_FINISH, 0, GUILD_TASK_CLAIM};  // by state
     if (task.state == COMMISSION_OFFERED && !task.canTake) return refuse(task.canTake);
     if (task.finishPrice > myself().owned(Diamond)) return refuse(Diamond);
-    request<c2s::guild_task>(button, operations[task.state], task.type);
+    request<c2s::guild_task>(button, presses[task.state].operation, task.type);
   }
   void refreshStars() {
     if (!shown().canRefresh) return refuse(shown().canRefresh);
