@@ -181,9 +181,18 @@ std::vector<Foes> chooseFoes(Session& s, const Dungeon& dungeon) {
   if (left.size() < dungeon.foes.size()) s.send(s2c::server_tip{"首领已被你击败，击败余下的守卫即可"});
   return left;
 }
+/// Notes that the last foe has fallen. checkFight() does so only at the next tick, which is too late if the connection or the game ends
+/// before it.
+void noteVictory(Session& s) {
+  auto& run = runOf(s);
+  const bool isUndecided = run.dungeon && !run.result;
+  const World world(s);
+  if (isUndecided && world.getMap() == run.dungeon->map && !world.countFoes()) run.result = endOf(s);
+}
 /// After a lost connection, the next login leads the player out of the dungeon. If the fight must have a result, this notes how it stood
 /// before that. endInterruptedFight then ends it.
 const OnEnter keepStateOfFight{OnEnter::Features, [](Session& s) {
+                                 noteVictory(s);
                                  auto& run = runOf(s);
                                  if (!run.dungeon || run.result) return;
                                  if (World(s).getMap() != run.dungeon->map) return giveUp(s);  // the player has gone to another server
@@ -276,6 +285,7 @@ void leadBack(Session& s, const DungeonEnd& end) {
 void settleVictory(GameServer& server) {
   Session absent(server, [](MsgId, const Bytes&) {});  // the player has gone, so nobody receives what is sent
   if (!World(absent).getMap()) return;
+  noteVictory(absent);
   if (const auto end = runOf(absent).result) finish(absent, *end);
   World(absent).comeBack();  // enters a map, and so first takes the loot that still lies on the ground
 }

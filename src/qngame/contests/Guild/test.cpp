@@ -377,6 +377,14 @@ TEST_F(GuildBosses, aVictoryBringsTheBoxOnce) {
   press<c2s::guild_boss_fight>();
   EXPECT_EQ(owned(box), boxes + 1);
 }
+TEST_F(GuildBosses, aVictoryCountsThoughTheLineBreaksAtOnce) {
+  const i64 box = boss().luckPrize.item_type, boxes = owned(box);
+  beginFight();
+  World(session()).beatFoes(deadly);
+  line().cut();
+  step(8);
+  EXPECT_EQ(owned(box), boxes + 1);
+}
 TEST_F(GuildBosses, aPlayerWhoLeavesTheGuildGetsTheBoxOfTheLastFight) {
   beginLastSeconds();
   const i64 box = boss().luckPrize.item_type, boxes = owned(box);
