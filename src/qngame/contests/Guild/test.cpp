@@ -397,6 +397,15 @@ TEST_F(GuildBosses, aPlayerWhoLeavesTheGuildGetsTheBoxOfTheLastFight) {
   EXPECT_EQ(owned(box), boxes + 1);
   EXPECT_EQ(ownGuild(), 0);
 }
+TEST_F(GuildBosses, theListHasAPrayerWhoseAnswerWasLost) {
+  openPage(5);
+  click("GuildBossView", "btnPray");
+  step(0.05);
+  line().cut();
+  step(8);
+  EXPECT_TRUE(text("GuildBossView", "log.0.words").starts_with(the<MainPlayData>().playerName.raw()));
+  EXPECT_EQ(widget("GuildBossView", "log").children.size(), 4u) << "three other members have prayed today";
+}
 TEST_F(GuildBosses, prayersTakeATokenEach) {
   openPage(5);
   const i64 tokens = owned(guildToken);

@@ -4,6 +4,14 @@ static const Controller<RecordController> controller{89};
 
 RecordController::RecordController() { receive<&RecordController::record_info>(); }
 
+/// Entries that were on their way are lost, such as what the player has just won. So all logs are requested again. The requests leave once
+/// the connection is back.
+void RecordController::disconnect() {
+  for (auto& [type, log] : logs) queryRecordInfo(RecordType(type));
+}
+void RecordController::reconnect() {
+  for (auto& [type, log] : logs) log.clear();  // the answers bring all entries again
+}
 void RecordController::queryRecordInfo(RecordType type) { send<c2s::query_record>(type); }
 const DrawLog& RecordController::getRecordInfo(RecordType type) const {
   static const DrawLog none;

@@ -8,6 +8,8 @@ class RecordController : public BaseController {
  public:
   RecordController();
   void reset() override { logs.clear(); }
+  void disconnect() override;
+  void reconnect() override;
   void queryRecordInfo(RecordType type);
   const DrawLog& getRecordInfo(RecordType type) const;
   void clearRecordByType(RecordType type) { logs[type].clear(); }
