@@ -50,8 +50,8 @@ Commissions::Commissions(const PlayerFacts& who) {
 
   const auto& next = who.told<s2c::guild_task_to_help>();
   helped = next.name;
-  helpedType = next.type;
-  helpedStars = next.stars;
+  helpedStars = std::clamp<i64>(next.stars, 0, mostCommissionStars);
+  helpedType = helpedStars ? next.type : 0;
   helpsLeft = std::max<i64>(0, rules.guild_task_help_times - who.timesToday(helpsOfTheDay));
   if (!helpsLeft)
     canHelp = "今日协助次数已用完";

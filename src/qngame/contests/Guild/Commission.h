@@ -51,8 +51,8 @@ struct Commissions {
   Can canRefresh{};
   i64 helpsLeft = 0;
   Can canHelp{};
-  Written helped{};  // the member whom the player can help next
-  i64 helpedType = 0, helpedStars = 0;
+  Written helped{};                     // the member whom the player can help next
+  i64 helpedType = 0, helpedStars = 0;  // that member's commission; 0: there is none
   bool operator==(const Commissions&) const = default;
   const Commission* find(i64 type) const;
   i64 refreshPrice() const { return freeRefreshes ? 0 : commissionRules().guild_task_refresh_diamond; }

@@ -246,6 +246,11 @@ TEST_F(GuildTasks, thePlayerHelpsOthersTenTimesADay) {
     EXPECT_EQ(owned(contribution), expected);
   }
 }
+TEST_F(GuildTasks, thePageTakesMoreThanFiveStarsForFive) {
+  server(s2c::guild_task_to_help{"明月", 2, 8});
+  step(0.3);
+  EXPECT_NE(text("GuildTaskView", "helped").find("5星"), std::string::npos);
+}
 TEST_F(GuildTasks, newStarsAreFreeThreeTimes) {
   const i64 before = owned(Diamond);
   for (int press = 0; press < 4; ++press) {
