@@ -22,11 +22,16 @@ i64 guildOfFighter(Session& s, i64 fighter) {
   const auto rival = findRival(fighter);
   return rival ? guildsOfServer[rival->order % std::ssize(guildsOfServer)].id : guildOf(s).guild_id;
 }
-std::vector<Rival> comradesOf(Session& s) {
+/// The rivals in that guild, the strongest first.
+static std::vector<Rival> rivalsIn(Session& s, i64 guild) {
   std::vector<Rival> all;
   for (i64 order = 1; order <= rivals; ++order)
-    if (const Rival rival = rivalAt(order); guildOf(s).guild_id && guildOfFighter(s, rival.id) == guildOf(s).guild_id) all.push_back(rival);
+    if (const Rival rival = rivalAt(order); guildOfFighter(s, rival.id) == guild) all.push_back(rival);
   return all;
+}
+std::vector<Rival> comradesOf(Session& s) {
+  const i64 own = guildOf(s).guild_id;
+  return own ? rivalsIn(s, own) : std::vector<Rival>();
 }
 /// The rivals who lead guilds stay away at weekends. Returns when they left; 0: they are there, or the player leads the guild.
 static i64 whenLeaderLeft(Session& s) {
@@ -191,8 +196,11 @@ const ReadyWith gifts{[](Session&, Belongings& own) {
 void recommendGuilds(Session& s) {
   s2c::recommend_guilds all;
   for (auto& guild : guildsOfServer) {
+    const auto members = rivalsIn(s, guild.id);
     all.ids.push_back(guild.id);
     all.names.push_back(nameOf(s, guild));
+    all.leaders.push_back(members.front().name);
+    all.members.push_back(std::ssize(members));
   }
   s.send(all);
 }

@@ -51,14 +51,15 @@ struct Guilds : Playing {
     step(0.2);
   }
 };
-constexpr i64 windowBadge = 101350000, donationBadge = 101351000;
+constexpr i64 windowBadge = 101350000, pageBadge = 101351000;
 }  // namespace
 
 TEST_F(Guilds, aPlayerJoinsInTheWindow) {
   leaveGuild();
-  EXPECT_FALSE(the<RedDotManager>().isRedById(windowBadge));
+  EXPECT_TRUE(the<RedDotManager>().isRedById(windowBadge)) << "it calls players to join a guild";
   openPage(1);
   EXPECT_FALSE(widget("GuildView", "joined").visible);
+  const std::string leader = text("GuildView", "toJoin.offers.1.leader"), size = text("GuildView", "toJoin.offers.1.size");
   click("GuildView", "toJoin.offers.1.btn_apply");
   step(0.3);
   EXPECT_EQ(text("GuildView", "joined.name"), "霸业山庄");
@@ -67,6 +68,8 @@ TEST_F(Guilds, aPlayerJoinsInTheWindow) {
   EXPECT_EQ(members.size(), 35u);  // a third of the hundred rivals, and the player
   EXPECT_EQ(std::ranges::count(members, GUILD_LEADER, &GuildMember::post), 1);
   EXPECT_NE(members.front().id, the<MainPlayData>().playerId);
+  EXPECT_EQ(leader, "会长：" + members.front().name.raw());
+  EXPECT_EQ(size, ::text("成员：%s人", members.size() - 1));
   EXPECT_TRUE(text("GuildView", "joined.news.0.words").ends_with("加入了行会，大家欢迎"));
   EXPECT_TRUE(the<RedDotManager>().isRedById(windowBadge));
 }
@@ -116,9 +119,9 @@ TEST_F(Guilds, donationsCostAndBringWhatTheyPromise) {
       EXPECT_EQ(owned(guildFunds) - funds, counts ? way.funds : 0) << row;
     }
   }
-  EXPECT_FALSE(the<RedDotManager>().isRedById(donationBadge));
+  EXPECT_FALSE(the<RedDotManager>().isRedById(pageBadge));
   playOn(*this, 20261229'090000);
-  EXPECT_TRUE(the<RedDotManager>().isRedById(donationBadge)) << "the next day, yuanbao can be donated again";
+  EXPECT_TRUE(the<RedDotManager>().isRedById(pageBadge)) << "the next day, yuanbao can be donated again";
 }
 TEST_F(Guilds, aHigherLevelMakesTheMembersStronger) {
   const Guild before(myself());

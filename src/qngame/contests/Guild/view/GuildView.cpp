@@ -13,9 +13,17 @@
 namespace {
 struct GuildOnOffer {
   i64 id = 0;
-  Written name{};
+  Written name{}, leader{};
+  i64 members = 0;  // how many there are. A server may leave out this number and the leader
   bool operator==(const GuildOnOffer&) const = default;
 };
+std::vector<GuildOnOffer> guildsOnOffer(const PlayerFacts& who) {
+  const auto& all = who.told<s2c::recommend_guilds>();
+  std::vector<GuildOnOffer> offers;
+  for (size_t i = 0; i < std::min(all.ids.size(), all.names.size()); ++i)
+    offers.push_back({all.ids[i], all.names[i], valueAt(all.leaders, i), valueAt(all.members, i)});
+  return offers;
+}
 /// All that the page shows.
 struct GuildPage {
   explicit GuildPage(const PlayerFacts& who)
@@ -24,23 +32,21 @@ struct GuildPage {
         news(who.told<LatestNews>().news),
         contribution(who.owned(::contribution)),
         impeachment(who),
-        redPacket(canTakeRedPacket(who)) {
-    const auto& all = who.told<s2c::recommend_guilds>();
-    for (size_t i = 0; i < std::min(all.ids.size(), all.names.size()); ++i) offers.push_back({all.ids[i], all.names[i]});
-  }
+        redPacket(canTakeRedPacket(who)),
+        offers(guildsOnOffer(who)) {}
   Guild guild;
   std::vector<GuildMember> members;
   std::vector<Event::GuildNews> news;
   i64 contribution;
   Impeachment impeachment;
   Can redPacket;
-  std::vector<GuildOnOffer> offers{};
+  std::vector<GuildOnOffer> offers;
   bool operator==(const GuildPage&) const = default;
 };
 
 class GuildView : public FactsView<GuildPage> {
   struct Offer {
-    W name, btn_apply;
+    W name, leader, size, btn_apply;
   };
   struct Way {
     W name, price, brings, times, btnDonate;
@@ -71,6 +77,9 @@ class GuildView : public FactsView<GuildPage> {
   GuildView() {
     ui.toJoin.offers.onDraw([this](Offer& row, const GuildOnOffer& guild) {
       row.name->setText(guild.name);
+      row.leader->setText(guild.leader.empty() ? "" : text("会长：%s", guild.leader));
+      row.size->setText(guild.members ? text("成员：%s人", guild.members) : "");
+      row.btn_apply->flash(true);
       onClick<&GuildView::apply>(row.btn_apply, row.btn_apply, guild.id);
     });
     ui.joined.donations.onDraw([this](Way& row, const Donation& way) { drawWay(row, way); });
@@ -158,18 +167,22 @@ class GuildView : public FactsView<GuildPage> {
     request<c2s::guild_donate>(button, way.type);
   }
 };
-constexpr i64 badge = 101350000, donationBadge = 101351000;
+constexpr i64 badge = 101350000, pageBadge = 101351000;
 const View<GuildView> page;
 std::string whyNoGuild() { return myself().told<s2c::guild_info>().guild_id ? "" : "请先加入行会"; }
 const TabWindow window{
     {.name = "GuildWindow", .sys_id = {SYS_GUILD}, .red_dot = badge},
     Frame::Window,
     "行    会",
-    {{"行会", "GuildView", donationBadge},
+    {{"行会", "GuildView", pageBadge},
      {.title = "技能", .view = "GuildSkillView", .red_dot = 101352000, .secondCheck = whyNoGuild},
      {.title = "委托", .view = "GuildTaskView", .red_dot = 101353000, .sys_id = {SYS_GUILD, 3}, .secondCheck = whyNoGuild},
      {.title = "守旗", .view = "GuildFlagView", .red_dot = 101354000, .secondCheck = whyNoGuild},
      {.title = "BOSS", .view = "GuildBossView", .red_dot = 101355000, .secondCheck = whyNoGuild}}};
-const Badges badges{
-    [] { the<FactsController>().addBadge(donationBadge, [] { return Guild(myself()).invitesToDonate() || canTakeRedPacket(myself()); }); }};
+/// Whether the page has something for the player: a guild that they can join, or something to do in their own.
+bool invites(const PlayerFacts& who) {
+  const Guild guild(who);
+  return guild.id ? guild.invitesToDonate() || canTakeRedPacket(who) : !guildsOnOffer(who).empty();
+}
+const Badges badges{[] { the<FactsController>().addBadge(pageBadge, [] { return invites(myself()); }); }};
 }  // namespace
