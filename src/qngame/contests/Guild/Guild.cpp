@@ -92,5 +92,5 @@ Impeachment::Impeachment(const PlayerFacts& who) {
 Can canTakeRedPacket(const PlayerFacts& who) {
   if (!who.told<s2c::guild_info>().guild_id) return "请先加入行会";
   if (const Can open = TransportUtil::is_open_sys({SYS_GUILD}, who); !open) return open;
-  return who.numbers(MODULE_TYPE_GUILD)[GUILD_RED_PACKET] ? Can() : "红包已领完";
+  return who.numbers(MODULE_TYPE_GUILD)[GUILD_RED_PACKET] ? Can() : "暂无可领取的红包";
 }

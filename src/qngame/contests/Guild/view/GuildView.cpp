@@ -138,8 +138,8 @@ class GuildView : public FactsView<GuildPage> {
   void impeach() {
     const auto& impeachment = shown().impeachment;
     if (!impeachment.can) return refuse(impeachment.can);
-    the<TipController>().showConfirm(
-        {.text = text("花费%s钻石弹劾会长，由你接任？", impeachment.price), .onFirst = [] { send<c2s::guild_impeach>(); }});
+    the<TipController>().showConfirm({.text = text("花费%s钻石弹劾会长，由你接任？会长不能退出行会。", impeachment.price),
+                                      .onFirst = [] { send<c2s::guild_impeach>(); }});
   }
   void takeRedPacket() {
     if (!shown().redPacket) return refuse(shown().redPacket);
