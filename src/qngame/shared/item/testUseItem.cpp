@@ -191,16 +191,19 @@ TEST_F(UsedItems, everyBoxHasAButtonToOpenIt) {
   }
 }
 
-TEST_F(UsedItems, inscriptionsLeadToTheirPage) {
-  constexpr i64 inscription = 3021002, guildToken = 60015002;
-  for (const i64 type : {inscription, guildToken}) {
+TEST_F(UsedItems, materialsLeadToTheirPage) {
+  constexpr i64 inscription = 3021002, guildToken = 60015002, guildOrder = 60015011, mayaScroll = 60021048;
+  for (const auto& [type, page] :
+       {std::pair(inscription, "MingWenView"), {guildToken, "GuildBossView"}, {guildOrder, "GuildView"}, {mayaScroll, ""}}) {
     Belongings(session()).give(type, 1);
     step(0.1);
     the<TipController>().showItemCommTips(the<BagController>().getItemDataByTypeId(type).at(0));
-    EXPECT_EQ(widget("ItemTipView", "btnRight").visible, type == inscription);
-    if (type == inscription) click("ItemTipView", "btnRight");
+    const bool leadsToPage = *page;
+    EXPECT_EQ(widget("ItemTipView", "btnRight").visible, leadsToPage) << type;
+    if (!leadsToPage) continue;
+    click("ItemTipView", "btnRight");
+    EXPECT_TRUE(isOpen(page)) << page;
   }
-  EXPECT_TRUE(isOpen("MingWenView"));
 }
 TEST_F(UsedItems, aGiftWithAChoiceOpensFromItsTip) {
   constexpr i64 inscriptionsToChoose = 60039101;
