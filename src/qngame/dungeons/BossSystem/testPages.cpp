@@ -424,6 +424,11 @@ TEST_F(BossPages, aTurnAnnouncesNothingThatOpensDaysLater) {
   setDay(15);
   EXPECT_TRUE(turnOpens("屠龙神装"));
 }
+TEST_F(BossPages, aTurnAnnouncesNothingThatAlsoNeedsALevel) {
+  be(ROLEATTRIB_METEM_LEVEL, 0);
+  EXPECT_TRUE(turnOpens("行会"));
+  EXPECT_FALSE(turnOpens("行会委托"));
+}
 TEST_F(BossPages, aTurnAnnouncesNothingThatOpensAfterAMerge) {
   be(ROLEATTRIB_METEM_LEVEL, 2);  // 跨服BOSS needs the third turn, and a merged server
   setDay(30);

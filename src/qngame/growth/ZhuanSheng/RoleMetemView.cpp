@@ -35,14 +35,15 @@ class Openings {
   }
 
  private:
-  bool needsExactlyTheseTurns(i64 req_level) const {
+  /// Whether the last of these turns opens it. What also asks for a level opens only later.
+  bool opensWithTurn(i64 req_level) const {
     constexpr i64 turn = 10000;  // in a ReqLevel
-    return req_level / turn == turns;
+    return req_level == turns * turn;
   }
   void findPieces(i64 job) {  // names only the sword of each grade, not the armour and the rest
     constexpr i64 swords = 1010000, grades = 99;
     for (i64 grade = 1; grade <= grades; ++grade)
-      if (const auto sword = getItemData(swords + job * 1000 + grade * 10); sword && needsExactlyTheseTurns(sword->level_require))
+      if (const auto sword = getItemData(swords + job * 1000 + grade * 10); sword && opensWithTurn(sword->level_require))
         add(pieces, sword->name);
   }
   void findMapsAndSystems() {
@@ -51,14 +52,14 @@ class Openings {
     std::set<std::string> later;  // maps that the server isn't old enough for
     for (auto& map : table<BossMapData>().all()) {
       const auto scene = getScene(map.mapId);
-      if (!scene || !needsExactlyTheseTurns(std::max(map.req_level, map.min_condition))) continue;
+      if (!scene || !opensWithTurn(std::max(map.req_level, map.min_condition))) continue;
       if (map.req_start_days <= day && map.req_merge_times <= merges)
         add(maps, scene->name);
       else
         later.emplace(scene->name);
     }
     for (auto& system : table<SystemOpenData>().all()) {
-      if (!needsExactlyTheseTurns(system.req_level) || system.open_day > day || !HudController::isOffered(int(system.id))) continue;
+      if (!opensWithTurn(system.req_level) || system.open_day > day || !HudController::isOffered(int(system.id))) continue;
       if (!later.contains(std::string(system.name))) add(systems, system.name);  // some systems have a map of the same name
     }
   }
