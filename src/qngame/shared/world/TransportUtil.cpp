@@ -235,6 +235,11 @@ bool isOpenNow(const List& numbers) {
   if (!window) return true;
   return isOpen(splitUp(window->sys_id)) && mayEnterTab(window, system);
 }
+/// Says when the system opens, such as "行会1转开启"; "" if it is open.
+std::string whenSystemOpens(const SysId& system) {
+  if (const Can open = isOpen(system); !open) return open.why;
+  return mayEnterTab(destinationOf(system).window, system).why;
+}
 }  // namespace
 
 namespace TransportUtil {
@@ -255,6 +260,10 @@ bool checkCanShowGetWay(std::string_view command) {
   const auto numbers = numbersOf(command);
   if (!numbers) return true;  // this text names no place or window that could be closed
   return isOpenNow(*numbers) && exists(*numbers);
+}
+std::string whenOpens(std::string_view command) {
+  const auto numbers = numbersOf(command);
+  return numbers && numbers->front() == Window ? whenSystemOpens(splitUp(gateOf(*numbers))) : "";
 }
 
 Found<JumplinkData> linkOf(i64 link) { return table<JumplinkData>().find(link); }
@@ -297,8 +306,7 @@ std::string whenLinksOpen(i64 bottom_id) {
   for (i64 link : row->link_id) {
     const SysId gate = splitUp(gateOfLink(link));
     if (gate.empty() || !leadsAnywhere(link)) continue;
-    if (const Can open = isOpen(gate); !open) return open.why;
-    if (const Can may = mayEnterTab(destinationOf(gate).window, gate); !may) return may.why;
+    if (const std::string when = whenSystemOpens(gate); !when.empty()) return when;
   }
   return "";
 }

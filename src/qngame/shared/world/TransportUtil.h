@@ -37,6 +37,7 @@ i64 get_close_day_by_sysId(const SysId& gate);  // 0: stays open
 bool split_event_by_str(std::string_view command);
 constexpr std::string_view toRecharge = "@use,3,12,2";  // where diamonds are bought
 bool checkCanShowGetWay(std::string_view command);      // whether a list of links shows it: those to closed systems are left out
+std::string whenOpens(std::string_view command);        // says when the window behind the command opens; "" if it is open
 
 Found<JumplinkData> linkOf(i64 link);
 bool isOpenLink(i64 link);     // whether the link leads to something that the player can open now

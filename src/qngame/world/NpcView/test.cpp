@@ -123,11 +123,15 @@ TEST_F(Npcs, theirWindowsCloseOnAnotherMap) {
   }
 }
 TEST_F(Npcs, mastersInTheTownOpenTheirSystems) {
-  constexpr i64 smith = 10407;
-  EXPECT_EQ(talkTo(smith), "NpcDefaultView");  // newcomers can't use the forge yet
-  the<ViewManager>().closeAllTopUI();
+  constexpr i64 smith = 10407, banker = 10404;
+  for (auto& [npc, link] : NpcViewConst::services) {  // to newcomers, all but the banker only say when their system opens
+    EXPECT_EQ(talkTo(npc), npc == banker ? "BagBaseView" : "NpcDefaultView") << npc;
+    if (isOpen("NpcDefaultView"))
+      EXPECT_TRUE(std::ranges::any_of(linesOf("NpcDefaultView"), [](auto& line) { return line.find("开启") != line.npos; })) << npc;
+    the<ViewManager>().closeAllTopUI();
+  }
   login(Warrior, 300);
-  for (auto [npc, window] : {std::pair(10229, "ChallengelBaseView"), {10404, "BagBaseView"}, {smith, "ForgingBaseView"}}) {
+  for (auto [npc, window] : {std::pair(10229, "ChallengelBaseView"), {banker, "BagBaseView"}, {smith, "ForgingBaseView"}}) {
     the<ViewManager>().closeAllTopUI();
     EXPECT_EQ(talkTo(npc), window) << npc;
   }

@@ -12,7 +12,12 @@
 
 /// The windows of NPCs who serve a system of the game, and of those who only talk.
 namespace {
-/// A short talk with an NPC who has no other window.
+/// The link to the window of the game for which the NPC stands; "" if there is none.
+std::string_view serviceOf(i64 npc) {
+  const auto service = std::ranges::find(NpcViewConst::services, npc, &std::pair<i64, std::string_view>::first);
+  return service == std::end(NpcViewConst::services) ? "" : service->second;
+}
+/// A short talk with an NPC who has no other window, or whose window isn't open to the player yet.
 class NpcDefaultView : public NpcBaseView {
  public:
   NpcDefaultView() { listen<&NpcDefaultView::onWalk>(); }
@@ -23,6 +28,8 @@ class NpcDefaultView : public NpcBaseView {
     addNameItem(npc->name);
     addNullItem(8);
     addALabItem(text("<font align = 'center'>%s</font>", npc->chat));
+    if (const std::string when = TransportUtil::whenOpens(serviceOf(how.npcId)); !when.empty())
+      addALabItem(text("<font align = 'center' color='#ff0000'>%s</font>", when));
     updateUI();
   }
 
@@ -148,9 +155,9 @@ const NpcSpeaker doctors{[](i64 npc) { return std::ranges::count(NpcViewConst::d
 
 /// An NPC who stands for a window of the game opens it, if the player may use it.
 const NpcSpeaker masters{[](i64 npc) {
-  const auto service = std::ranges::find(NpcViewConst::services, npc, &std::pair<i64, std::string_view>::first);
-  if (service == std::end(NpcViewConst::services) || !TransportUtil::checkCanShowGetWay(service->second)) return false;
-  TransportUtil::split_event_by_str(service->second);  // opens the window
+  const auto service = serviceOf(npc);
+  if (service.empty() || !TransportUtil::checkCanShowGetWay(service)) return false;
+  TransportUtil::split_event_by_str(service);  // opens the window
   return true;
 }};
 }  // namespace
