@@ -60,6 +60,12 @@ BossMaps getBossMapDataByBossType(BossType kind) {
   std::erase_if(maps, [&](auto& map) { return !isForThisServer(*map, areCrossServersOpen) || !checkMapIsOpen(map); });
   return maps;
 }
+List getOpenMaps() {
+  List open;
+  for (int kind = FLBOSS; kind <= HYBOSS; ++kind)
+    for (auto& map : getBossMapDataByBossType(BossType(kind))) open.push_back(map->mapId);
+  return open;
+}
 
 std::string closedText(BossType kind) {
   const auto& server = the<GameData>();

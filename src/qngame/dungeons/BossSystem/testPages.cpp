@@ -92,6 +92,16 @@ TEST_F(BossPages, theKeeperShowsTheFloorThatWasChosenInTheHall) {
     the<ViewManager>().close("NpcBossBaseView");
   }
 }
+TEST_F(BossPages, theHallClosesAtMidnightOnlyIfOtherMapsAreOpen) {
+  setDay(17);
+  show("BossPanelView");
+  setDay(18);
+  EXPECT_TRUE(isOpen("BossPanelView"));
+  setDay(28);
+  show("BossPanelView");
+  setDay(29);  // opens further maps
+  EXPECT_FALSE(isOpen("BossPanelView"));
+}
 /// Players who looked for mounts or wings were once led away from their hunt to a keeper who refused them.
 TEST_F(BossPages, waysLeadOnlyToKeepersWhoLetThePlayerIn) {
   constexpr i64 mounts = 60410102, wings = 60430031, hallOfClassChange = 73, hallOfRealms = 72;

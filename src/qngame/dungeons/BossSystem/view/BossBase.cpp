@@ -10,6 +10,20 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/world/Scene/SceneController.h"
 
+List getListedToday() {
+  List all = getOpenMaps();
+  for (auto& elite : BossSystemConst::ELITE_BOSS_INFO())
+    if (checkMapIsOpen(elite)) all.push_back(elite.look);
+  return all;
+}
+/// Pages are built for the maps that are open. If these are others on the new day, the window closes.
+void BossBase::onDay(const Event::IsOtherDayChange&) {
+  if (getListedToday() == listedWhenBuilt)
+    tick();
+  else
+    getWindow().close();
+}
+
 Revival revivalOf(i64 boss) {
   constexpr i64 firstMoment = 10000;  // smaller numbers are states, larger ones times
   const i64 state = bosses().getBossRefreshTime(boss);

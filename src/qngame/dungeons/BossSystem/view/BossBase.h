@@ -11,6 +11,8 @@
 
 inline BossSystemController& bosses() { return the<BossSystemController>(); }
 
+/// All that boss pages list today: the numbers of the open maps, and the looks of the elites.
+List getListedToday();
 /// A page with countdowns and requirements, which it checks again when something has changed.
 class BossBase : public BaseView {
  protected:
@@ -31,7 +33,8 @@ class BossBase : public BaseView {
  private:
   void onBosses(const Event::Battle_BossFrush&) { tick(); }
   void onFacts(const Event::FactsChange&) { showDemands(); }
-  void onDay(const Event::IsOtherDayChange&) { getWindow().close(); }  // other maps are open on another day
+  void onDay(const Event::IsOtherDayChange&);
+  const List listedWhenBuilt = getListedToday();
   Timer clock = every(1, [this] { tick(); });
 };
 

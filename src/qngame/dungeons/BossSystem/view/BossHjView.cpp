@@ -127,6 +127,7 @@ class BossHjView : public BossBase {
     ui.btnChallenge->flash(mustDoTrial());
   }
   void showDemands() override {
+    if (auto all = inOrder(); all != ui.bossList.data()) ui.bossList.show(std::move(all));  // a new day has brought back the challenges
     if (const auto* boss = ui.bossList.selected()) showDemandsOf(*boss);
   }
   static std::string demandOf(const HighBoss& boss) {
