@@ -97,7 +97,8 @@ struct Membership {
 Membership membershipInsteadOfLevel(const BossMapData& map, const PlayerFacts& who) {
   const bool onlyLevelCounts = map.active_teleport_id <= 0 || BossSystemConst::ONLY_BOSS_MAP_VIP_REQ(map.kind());
   if (onlyLevelCounts) return {};
-  const i64 sponsorship = map.kind() == JJBOSS ? map.req_data : 0;
+  const bool isOpenToSponsors = map.kind() == JJBOSS || map.kind() == YWBOSS;
+  const i64 sponsorship = isOpenToSponsors ? map.req_data : 0;
   if (sponsorship) return {std::string(TQ_NAME_DEFINT(sponsorship)), isSponsor(who, sponsorship)};
   const auto teleport = getActivityTeleport(map.active_teleport_id);
   const i64 vip = teleport ? teleport->vip_req : 0;

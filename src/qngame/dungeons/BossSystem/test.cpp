@@ -554,6 +554,16 @@ TEST_F(Boss, mapsAreOpenOnTheirDaysAndForTheirLevels) {
   EXPECT_TRUE(checkMapIsOpen(tomb));
 }
 
+TEST_F(Boss, aSponsorshipCanReplaceTheLevelThatAFieldAsksFor) {
+  constexpr i64 field = 104, tier = 3;
+  be({.level = 60});
+  BossMapData map = *getMapDataByMapId(field);
+  map.req_level = 200000;  // twenty turns
+  map.req_data = tier;
+  EXPECT_FALSE(checkEnterBossMapLevel(map));
+  set(MODULE_TYPE_SCZL, {tier}, {1});
+  EXPECT_TRUE(checkEnterBossMapLevel(map));
+}
 TEST_F(Boss, gaugesGrowWithThePlayer) {
   be({.turns = 3});
   EXPECT_EQ(getTlData().maximum, 100);   // stamina

@@ -89,11 +89,12 @@ class NpcBossView : public BossBase {
     constexpr bool byKind = true;
     floor.bossList.show(groupAlike(getBossByMapId(mapId), byKind));
   }
-  /// The requirement that the page shows for a map: the map's req_data if it has one, otherwise the level.
+  /// The requirement that the page shows for a map: the map's req_data if it has one, otherwise the level. The class-change hall always
+  /// shows the level.
   static MapDemand demandOf(const BossMapData& map) {
     const auto level = bossLevelDemand(map.kind(), map.req_level);
     const bool hasLevel = level.held >= map.req_level;
-    if (map.req_data <= 0) return {hasLevel, level.need};
+    if (map.req_data <= 0 || map.kind() == FLBOSS) return {hasLevel, level.need};
 
     const bool isRealmHall = map.kind() == JJBOSS;
     if (isRealmHall) {  // here req_data is a tier of sponsorship, which can replace the level
