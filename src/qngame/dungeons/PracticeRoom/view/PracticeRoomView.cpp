@@ -32,6 +32,7 @@ class PracticeRoomView : public BaseView {
     W btnGo, btn_help, btn_award, lab_award, btnGoGet, auto_red, lab_req, labSceneName, labValue;
   } ui = bound();
   size_t chosen = 0;
+  static constexpr i64 sourcesOfPoints = 10027;  // a row of BottomData
 
  public:
   PracticeRoomView() {
@@ -93,6 +94,7 @@ class PracticeRoomView : public BaseView {
   static bool hasLevelFor(const DrillGroundData& ground) { return the<MainPlayData>().getAllLevel() >= ground.req_min_level; }
   static bool hasVipFor(const DrillGroundData& ground) { return the<MainPlayData>().vipLevel >= ground.req_vip_level; }
   void showPoints() {
+    ui.btnGoGet->setVisible(!TransportUtil::openLinks(sourcesOfPoints).empty());
     ui.labValue->setText(std::to_string(the<MainPlayData>().getJingLi()));
     const auto& grounds = ui.pgvList.data();
     const bool isOpen = chosen < grounds.size() && hasLevelFor(*grounds[chosen]) && hasVipFor(*grounds[chosen]);
@@ -118,7 +120,6 @@ class PracticeRoomView : public BaseView {
   void help() { the<TipController>().showTextTips(lang(446)); }
   void openGift() { the<ViewManager>().open("PracticeRoomAwardView"); }
   void showSources() {
-    constexpr i64 sourcesOfPoints = 10027;
     the<TipController>().showTipJumpView(
         {.parent = ui.btnGoGet, .id = sourcesOfPoints, .offx = 142, .offy = 0, .callFunc = guard([this] { getWindow().close(); })});
   }
