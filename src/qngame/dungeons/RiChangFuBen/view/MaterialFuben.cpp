@@ -83,7 +83,7 @@ class MaterialFuben : public BaseView {
     const auto levelCheck = check_level(first ? first->req_level : 0);
     row.condition->setText(levelCheck.met ? levelCheck.opensAt() : Color::getRedTxt(levelCheck.opensAt()));
     row.conditionBG->setVisible(!levelCheck.met);
-    row.imgName->setPictureName(text("fuben_type_%s.png", type));
+    row.imgName->setPictureName(text("fuben_type_%s.png", key));
     row.grayNode->grey = !levelCheck.met;
     row.miniShow->setPictureName(text("mf_map_mini_%s.png", key));
     row.labName->setPictureName(text("fuben_name_%s.png", key));
