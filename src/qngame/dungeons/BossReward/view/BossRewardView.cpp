@@ -37,7 +37,7 @@ class BossRewardView : public BaseView {
   };
   struct {
     RowList<Card, i64> taskList;
-    W btnLJSX, times, todayReleaseTime, boxReward, flag, rewardLab;
+    W btnLJSX, times, todayReleaseTime, boxReward, box, flag, rewardLab;
   } ui = bound();
 
  public:
@@ -142,7 +142,7 @@ class BossRewardView : public BaseView {
     const i64 stars = bounty(BOUNTY_STARS);
     const bool taken = bounty(BOUNTY_PRIZE_TAKEN);
     ui.flag->setVisible(taken);
-    ui.boxReward->grey = taken;
+    ui.box->grey = taken;
     ui.boxReward->flash(!taken && stars >= wanted);
     ui.rewardLab->setText(text("<font align=center>%s星奖励%s</font>", wanted, progress(stars, wanted)));
   }

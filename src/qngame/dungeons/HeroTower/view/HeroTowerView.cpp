@@ -32,7 +32,7 @@ class HeroTowerView : public BaseView {
     AwardList awardList;
     RowList<Rank, RankEntry> rankList;
     Rank myRank;
-    W myDesc, mine, condition1, condition2, btnChallenge, btnMj, btnShop, rlab1, effectNode;
+    W myDesc, mine, prizeTitle, condition1, condition2, btnChallenge, btnMj, btnShop, rlab1, effectNode;
   } ui = bound();
 
  public:
@@ -89,8 +89,7 @@ class HeroTowerView : public BaseView {
     ui.btnChallenge->flash(canClimb(myself()));
     ui.btnChallenge->setText(next ? "挑  战" : "已通关");
     ui.awardList.show(next ? itemsOf(next->prize_types, next->prize_nums) : std::vector<Item>());
-    ui.condition1->setVisible(bool(next));
-    ui.condition2->setVisible(bool(next));
+    for (W only : {ui.prizeTitle, ui.condition1, ui.condition2}) only->setVisible(bool(next));
     if (!next) return;
     auto& targets = the<TargetTaskController>();
     const i64 have = targets.getTargetTaskPro(next->req_type);
