@@ -135,6 +135,20 @@ TEST_F(LostLine, givesBackAnEntryUntilABossHasDied) {
     EXPECT_EQ(myself().timesToday(entries), foe == boss ? 1 : 0);
   }
 }
+/// A victory counts though the connection is lost with the last blow. The time without a connection mustn't cost the player stars.
+TEST_F(LostLine, doesNotMakeAVictorySlower) {
+  constexpr i64 cave = 401, boss = 4010200;
+  constexpr double fight = 2;
+  login(Warrior, 300);
+  DungeonEnd result;
+  ASSERT_TRUE(enterDungeon(session(), {.map = cave, .foes = {{boss}}, .ended = [&](Session&, const DungeonEnd& end) { result = end; }}));
+  step(fight);
+  World(session()).beatFoes(deadly);
+  line().cut();
+  step(reconnecting);
+  EXPECT_TRUE(result.won);
+  EXPECT_NEAR(result.seconds, fight, 0.1);
+}
 static bool showsItem(const Widget& w) {
   return w.getIntParam("item_type") || std::ranges::any_of(w.children, [](auto& child) { return showsItem(*child); });
 }

@@ -22,6 +22,7 @@ struct DungeonRun {
   std::optional<Dungeon> dungeon;
   i64 foes = 0;  // how many there were at first
   double began = 0;
+  double lasted = 0;                                  // the fight's seconds so far; time without a connection doesn't count
   i64 guarded = 0;                                    // for how many seconds the ward has been under attack
   double ends = 0;                                    // when `ended` will be called; set once the fight is decided
   std::optional<DungeonEnd> result{};                 // `ended` is called once the player has seen it and picked up the loot
@@ -52,7 +53,7 @@ DungeonEnd endOf(Session& s) {
   return {.won = !standing,
           .killed = run.foes - standing,
           .foes = run.foes,
-          .seconds = s.server.calendar.now() - run.began,
+          .seconds = run.lasted,
           .foesLife = world.shareOfLifeLeft(),
           .playerLife = world.lifeOfPlayer(),
           .wardLife = run.dungeon->ward.left,
@@ -139,6 +140,7 @@ void checkFight(Session& s) {
   World world(s);
   const double now = s.server.calendar.now();
   const bool isThere = world.getMap() == run.dungeon->map;
+  run.lasted = now - run.began;
   if (run.result) {
     if (isThere && now < run.ends) return;
     return finish(s, DungeonEnd(*run.result));  // a copy, since finish() empties the run
@@ -146,10 +148,10 @@ void checkFight(Session& s) {
   if (!isThere) return giveUp(s);
   const i64 left = world.countFoes();
   const bool isLost = world.isBeaten() || isWardLost(s, left);
-  world.showFight(stateOf(run, left, now - run.began));
+  world.showFight(stateOf(run, left, run.lasted));
   if (!left) return endAfter(s, run.dungeon->toLoot);
   if (isLost) return endAfter(s, timeToSeeDefeat(*run.dungeon));
-  const bool isTimeUp = now - run.began >= run.dungeon->seconds;
+  const bool isTimeUp = run.lasted >= run.dungeon->seconds;
   if (isTimeUp) finish(s, endOf(s));
 }
 const OnTick tick{OnTick::Features, checkFight};
