@@ -42,9 +42,9 @@ Connection::Connection() : socket(the<Dialler>().open([this](int code, std::stri
 }
 /// Keeps a question, so that askAgain() can send it once the player is back in the game after a lost connection.
 void Connection::keepQuestion(const std::string& question) {
+  std::erase(questions, question);
   const bool isEntering = welcomed && !the<GameData>().isInScene;
   if (isEntering) return;  // the new connection gets it at once, and must not get it a second time
-  std::erase(questions, question);
   questions.push_back(question);
 }
 bool Connection::isLost() const { return the<GameData>().isInScene && !isConnected(); }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "localserver/testclient.h"
+#include "qngame/screen/Login/messages.h"
 #include "qngame/trade/Record/RecordController.h"
 
 struct RecordCache : testing::Test, TestClient {
@@ -30,4 +31,24 @@ TEST_F(RecordCache, keepsEntriesByTypeOldestFirst) {
   EXPECT_TRUE(records.getRecordInfo(RECORD_TYPE_LUCKY_SPIN).empty());
   the<Game>().leaveScene();
   EXPECT_TRUE(records.getRecordInfo(RECORD_TYPE_SEND_GUILD_PRAY).empty());
+}
+/// After a lost connection, the client requests all logs again. So does a page that the player opens in that moment.
+TEST_F(RecordCache, aNewConnectionBringsEachEntryOnce) {
+  constexpr auto prayers = RECORD_TYPE_SEND_GUILD_PRAY;
+  const auto openPage = [&] {
+    records.clearRecordByType(prayers);
+    records.queryRecordInfo(prayers);
+  };
+  login();
+  openPage();
+  step(0.2);
+  const size_t before = records.getRecordInfo(prayers).size();
+  ASSERT_GT(before, 0u);
+  takeSent();
+  line().atOnce = 20;  // messages in a frame, as across a real network
+  line().cut();
+  while (sent<c2s::enter_game>().empty()) step(0.05);
+  openPage();
+  step(3);
+  EXPECT_EQ(records.getRecordInfo(prayers).size(), before);
 }
