@@ -9,6 +9,7 @@ namespace {
 const TargetRule membership{TARGET_GUILD_MEMBER,
                             [](const PlayerFacts& who, i64, i64) { return i64(who.told<s2c::guild_info>().guild_id != 0); }};
 const Told<s2c::recommend_guilds> recommended;
+const Told<s2c::recommended_members> recommendedMembers;
 const Told<s2c::guild_members> members;
 const Told<s2c::guild_funds> funds;
 const Told<s2c::guild_task_to_help> toHelp;

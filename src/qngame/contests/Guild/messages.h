@@ -50,8 +50,10 @@ struct guild_task_to_help {  // a commission of another member with which the pl
 struct recommend_guilds {  // guilds that take new members
   List ids;
   std::vector<Written> names;
-  std::vector<Written> leaders{};  // their names; a server may leave them out, and also the next list
-  List members{};                  // how many members each guild has
+};
+struct recommended_members {  // about the same guilds, in the same order. A server needn't send this message
+  std::vector<Written> leaders;
+  List counts;  // how many members each guild has
 };
 }  // namespace s2c
 enum GuildPost : int { GUILD_LEADER = 1, GUILD_VICE_LEADER, GUILD_ELDER, GUILD_MEMBER };

@@ -195,14 +195,16 @@ const ReadyWith gifts{[](Session&, Belongings& own) {
 
 void recommendGuilds(Session& s) {
   s2c::recommend_guilds all;
+  s2c::recommended_members inside;
   for (auto& guild : guildsOfServer) {
     const auto members = rivalsIn(s, guild.id);
     all.ids.push_back(guild.id);
     all.names.push_back(nameOf(s, guild));
-    all.leaders.push_back(members.front().name);
-    all.members.push_back(std::ssize(members));
+    inside.leaders.push_back(members.front().name);
+    inside.counts.push_back(std::ssize(members));
   }
   s.send(all);
+  s.send(inside);
 }
 const OnEnter recommend{OnEnter::Features, recommendGuilds};
 /// The guild that the player applies to takes them at once.

@@ -60,6 +60,9 @@ TEST_F(Guilds, aPlayerJoinsInTheWindow) {
   openPage(1);
   EXPECT_FALSE(widget("GuildView", "joined").visible);
   const std::string leader = text("GuildView", "toJoin.offers.1.leader"), size = text("GuildView", "toJoin.offers.1.size");
+  server(s2c::recommended_members{});  // other servers may not send who is in the guilds
+  step(0.2);
+  EXPECT_EQ(text("GuildView", "toJoin.offers.1.leader"), "");
   click("GuildView", "toJoin.offers.1.btn_apply");
   step(0.3);
   EXPECT_EQ(text("GuildView", "joined.name"), "霸业山庄");
@@ -339,6 +342,15 @@ TEST_F(FlagDefences, aPlayerWhoLeavesTheGuildDefendsItsFlagToTheEnd) {
   step(0.3);
   EXPECT_EQ(ownGuild(), 0);
   EXPECT_EQ(tipsSeen(*this).back(), "您已退出行会");
+}
+/// The defence delays the end of the membership only as long as it goes on, and it ends with the game.
+TEST_F(FlagDefences, aPlayerWhoClosesTheGameAmidTheDefenceComesBackWithoutAGuild) {
+  beginLastSeconds();
+  begin();
+  playOn(*this, 20270102'090000);
+  step(0.3);
+  EXPECT_FALSE(isDefending());
+  EXPECT_EQ(ownGuild(), 0);
 }
 TEST_F(FlagDefences, nobodyOfThePlayersSideStrikesTheFlag) {
   constexpr i64 seconds = 20, harmOfFoes = 10 * 150 * (seconds + 2);  // a single blow of the player does more

@@ -14,14 +14,15 @@ namespace {
 struct GuildOnOffer {
   i64 id = 0;
   Written name{}, leader{};
-  i64 members = 0;  // how many there are. A server may leave out this number and the leader
+  i64 members = 0;  // how many there are; 0: the server doesn't say, nor who leads the guild
   bool operator==(const GuildOnOffer&) const = default;
 };
 std::vector<GuildOnOffer> guildsOnOffer(const PlayerFacts& who) {
   const auto& all = who.told<s2c::recommend_guilds>();
+  const auto& inside = who.told<s2c::recommended_members>();
   std::vector<GuildOnOffer> offers;
   for (size_t i = 0; i < std::min(all.ids.size(), all.names.size()); ++i)
-    offers.push_back({all.ids[i], all.names[i], valueAt(all.leaders, i), valueAt(all.members, i)});
+    offers.push_back({all.ids[i], all.names[i], valueAt(inside.leaders, i), valueAt(inside.counts, i)});
   return offers;
 }
 /// All that the page shows.
