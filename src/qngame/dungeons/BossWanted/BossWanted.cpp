@@ -66,10 +66,15 @@ WantedList::WantedList(const PlayerFacts& who) {
 }
 
 SuperDrops::SuperDrops(const PlayerFacts& who)
-    : isActive(who.numbers(MODULE_TYPE_CBTQ)[SUPER_DROPS_ACTIVE] == 1), left(who.numbers(MODULE_TYPE_CBTQ)[SUPER_DROPS_LEFT]) {
-  for (auto& row : table<SuperPrivilegeData>().all()) taken.push_back(who.numbers(MODULE_TYPE_CBTQ).claimed(SUPER_DROPS_TAKEN, row.tier));
+    : isActive(who.numbers(MODULE_TYPE_CBTQ)[SUPER_DROPS_ACTIVE] == 1), left(who.numbers(MODULE_TYPE_CBTQ)[SUPER_DROPS_LEFT]) {}
+std::span<const SuperPrivilegeData> getSuperDropTiers() {
+  if (the<ConfigManager>().sheet("SuperPrivilegeData").getRows().empty()) return {};
+  return table<SuperPrivilegeData>().all();
 }
-i64 SuperDrops::nextTier() const {
+SuperDropTiers::SuperDropTiers(const PlayerFacts& who) {
+  for (auto& row : getSuperDropTiers()) taken.push_back(who.numbers(MODULE_TYPE_CBTQ).claimed(SUPER_DROPS_TAKEN, row.tier));
+}
+i64 SuperDropTiers::nextTier() const {
   const auto next = std::ranges::find(taken, false);
   return next == taken.end() ? i64(taken.size()) : next - taken.begin() + 1;
 }

@@ -61,8 +61,13 @@ enum SuperDropKey : int {
 struct SuperDrops {
   bool isActive;
   i64 left;
-  std::vector<bool> taken;  // by tier
   explicit SuperDrops(const PlayerFacts& who);
+};
+/// All tiers; none if the owner's table has no rows. The player keeps big and super drops even then.
+std::span<const SuperPrivilegeData> getSuperDropTiers();
+struct SuperDropTiers {
+  std::vector<bool> taken;  // by tier
+  explicit SuperDropTiers(const PlayerFacts& who);
   i64 nextTier() const;  // the first one that the player hasn't taken; if there is none, the last one
-  bool operator==(const SuperDrops&) const = default;
+  bool operator==(const SuperDropTiers&) const = default;
 };

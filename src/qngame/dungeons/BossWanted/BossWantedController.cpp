@@ -23,7 +23,7 @@ BossWantedController::BossWantedController() {
 }
 Found<SuperPrivilegeData> BossWantedController::getCurHightstTqConf() const {
   Found<SuperPrivilegeData> highest;
-  for (auto& row : table<SuperPrivilegeData>().all())
+  for (auto& row : getSuperDropTiers())
     if (isgetSuperTequanAward(row.tier)) highest = &row;
   return highest;
 }

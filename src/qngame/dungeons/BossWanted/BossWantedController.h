@@ -34,5 +34,5 @@ class BossWantedController : public BaseController {
   void onSuccess(const Event::OPTION_SUC& e);
   std::optional<i64> bossBlastCount;  // how many big drops the player had at the last update; nothing before the first one
   Judged privilege{
-      [] { return the<MainPlayData>().hasModuleData(MODULE_TYPE_CBTQ) && std::ranges::count(SuperDrops(myself()).taken, false) > 0; }};
+      [] { return the<MainPlayData>().hasModuleData(MODULE_TYPE_CBTQ) && std::ranges::count(SuperDropTiers(myself()).taken, false) > 0; }};
 };

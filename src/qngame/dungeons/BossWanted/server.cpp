@@ -64,13 +64,12 @@ const Answer<c2s::take_monster_wanted_prize> reward{[](Session& s, const c2s::ta
 const Answer<c2s::take_cbtq_prize> tier{[](Session& s, const c2s::take_cbtq_prize& m) {
   const ServerPlayer player(s);
   if (const Can open = TransportUtil::is_open_sys({SYS_BOSSBLAST}, player); !open) return s.refuse(open);
-  const SuperDrops now(player);
   const auto row = table<SuperPrivilegeData>().find(m.tier);
-  if (!row || nth(now.taken, m.tier)) return s.refuse("已经领取过了");
+  if (!row || nth(SuperDropTiers(player).taken, m.tier)) return s.refuse("已经领取过了");
   setClaimed(s, MODULE_TYPE_CBTQ, SUPER_DROPS_TAKEN, m.tier);
   for (auto& item : itemsOf(row->prize_types, row->prize_nums)) Belongings(s).give(item.item_type, item.item_num);
   if (row->big_bang_times) Belongings(s).give(superDropItem, row->big_bang_times);
-  if (now.isActive) return;
+  if (SuperDrops(player).isActive) return;
   setModule(s, MODULE_TYPE_CBTQ, SUPER_DROPS_ACTIVE, 1);
   s.send(s2c::option_suc{OP_ACT_BLAST_TQ});
 }};

@@ -74,6 +74,20 @@ TEST_F(Wanted, aLookWithoutMonsterIsLeftOut) {
   EXPECT_EQ(widget("BossWantedView", "bossList").children.size(), 3u);
   EXPECT_EQ(text("BossWantedView", "btnJump"), "领取奖励");
 }
+/// Without tiers of the super-drop privilege, players still have their big drops.
+TEST_F(Wanted, bigDropsNeedNoTiersOfSuperDrops) {
+  bringTable("SuperPrivilegeData.tsv", "tier:i\tdesc:s\tprize_types:l\tprize_nums:l\tbig_bang_times:i\n");
+  login(Warrior, 300);
+  EXPECT_EQ(text("HudBlastView", "btnBlast"), "大爆 1");
+  the<ViewManager>().open("BlastTequanView");
+  EXPECT_FALSE(widget("BlastTequanView", "btnGet").visible);
+  const i64 boss = bossesOf(1).front().monster;
+  kill(boss);
+  for (int fallen = 0; fallen < 2; ++fallen)  // the first time, it uses up the big drop, and then looks for a super drop
+    for (auto* kind : MoreLoot::inOrder()) kind->takeIfDue(session(), boss);
+  step(0.3);
+  EXPECT_FALSE(widget("HudBlastView", "btnBlast").visible);
+}
 TEST_F(Wanted, theListLeadsToPagesThatNameTheBoss) {
   getServer().calendar.openDay = 20;
   login(Warrior, 300);

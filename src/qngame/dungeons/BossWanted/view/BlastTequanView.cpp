@@ -109,7 +109,7 @@ class LootShow : public Owner {
 };
 
 /// The free tiers of the super-drop privilege, one after the other.
-class BlastTequanView : public FactsView<SuperDrops> {
+class BlastTequanView : public FactsView<SuperDropTiers> {
   struct Menu {
     W lab_name, bg;
   };
@@ -132,8 +132,9 @@ class BlastTequanView : public FactsView<SuperDrops> {
     ui.btnGet->clicked = [this] { request<c2s::take_cbtq_prize>(ui.btnGet, *ui.menuList.selected()); };
   }
   void updateView() {
-    isGuiding = !SuperDrops(myself()).taken.front();  // until the first tier is taken, a finger points to the button
-    takenSoFar.reset();                               // so that nothing is celebrated now: these tiers were taken earlier
+    const auto taken = SuperDropTiers(myself()).taken;
+    isGuiding = !taken.empty() && !taken.front();  // until the first tier is taken, a finger points to the button
+    takenSoFar.reset();                            // so that nothing is celebrated now: these tiers were taken earlier
     FactsView::updateView();
   }
   void onClose() override {
@@ -143,7 +144,9 @@ class BlastTequanView : public FactsView<SuperDrops> {
   }
 
  private:
-  void show(const SuperDrops& now) override {
+  void show(const SuperDropTiers& now) override {
+    ui.btnGet->setVisible(!now.taken.empty());
+    if (now.taken.empty()) return;
     List tiers;
     for (size_t i = 0; i < now.taken.size(); ++i) tiers.push_back(i64(i) + 1);
     const auto chosen = ui.menuList.selected() ? std::optional(*ui.menuList.selected()) : std::nullopt;
