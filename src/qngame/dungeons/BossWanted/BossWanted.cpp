@@ -2,7 +2,45 @@
 
 #include "qngame/shared/world/WorldData.h"
 
-static const auto& wantedGroups() { return literal<std::vector<WantedGroup>>(the<ConfigManager>().handWrittenTable("BossWanted")); }
+/// Reads a table that lists the looks of each group. A boss's id is its place among all of them.
+static std::vector<WantedGroup> groupsByLook(const Value& table) {
+  struct Listed {
+    std::string name;
+    List looks;
+    std::optional<std::vector<Goods>> award;
+  };
+  std::vector<WantedGroup> groups;
+  i64 id = 0;
+  for (auto& listed : literal<std::vector<Listed>>(table)) {
+    auto& group = groups.emplace_back(listed.name, listed.award.value_or(std::vector<Goods>()));
+    for (i64 look : listed.looks) group.bosses.push_back({.id = ++id, .group = std::ssize(groups), .look = look});
+  }
+  return groups;
+}
+/// Reads a table that has a list for each of these: the ids of each group's bosses, the groups' names and awards, the ids by look.
+static std::vector<WantedGroup> groupsById(const Value& table) {
+  std::map<i64, i64> looks;  // by id
+  for (auto& [look, id] : table["LOOK_TO_ID"].numbered()) looks.try_emplace(id->number(), look);
+  std::vector<WantedGroup> groups;
+  for (auto& ids : literal<std::vector<List>>(table["BOOS_GROUP"])) {
+    const i64 number = std::ssize(groups) + 1;
+    auto& group = groups.emplace_back(std::string(table["BOOS_GROUP_NAME"][number].text("")));
+    if (const Value& award = table["BOSS_AWARD"][number])
+      group.award = goodsIn(literal<List>(award["award_item"]), literal<List>(award["award_num"]));
+    for (i64 id : ids) group.bosses.push_back({.id = id, .group = number, .look = looks[id]});
+  }
+  return groups;
+}
+static const std::vector<WantedGroup>& wantedGroups() {
+  struct Groups {
+    std::vector<WantedGroup> all;
+    Groups() {
+      const Value& table = the<ConfigManager>().handWrittenTable("BossWanted");
+      all = table["BOOS_GROUP"] ? groupsById(table) : groupsByLook(table);
+    }
+  };
+  return derived<Groups>().all;
+}
 /// Notes for each boss the lowest monster with its look.
 static void findMonsters(std::vector<WantedBoss>& bosses) {
   for (auto& row : table<MonsterTypeData>().all()) {
@@ -14,6 +52,15 @@ static void findMonsters(std::vector<WantedBoss>& bosses) {
     boss->monster = row.id;
     boss->level = row.level;
   }
+}
+/// Notes the monsters that the table names for some bosses.
+static void takeNamedMonsters(std::vector<WantedBoss>& bosses) {
+  const Value& named = the<ConfigManager>().handWrittenTable("BossWanted")["ID_TO_MONSTER"];
+  for (auto& boss : bosses)
+    if (const auto monster = getMonster(named[boss.id].number(0))) {
+      boss.monster = monster->id;
+      boss.level = monster->level;
+    }
 }
 /// Leaves out bosses without a monster. The others keep their ids, by which accounts know them.
 static void removeMissing(std::vector<WantedBoss>& bosses) {
@@ -27,15 +74,14 @@ const std::vector<WantedBoss>& getWantedBosses() {
   struct Wanted {
     std::vector<WantedBoss> bosses;
     Wanted() {
-      i64 number = 0;
       for (auto& group : wantedGroups()) {
-        ++number;
-        if (group.looks.empty())  // its award would be free
-          throw Error(text("BossWanted.table: the group %s has no looks", group.name));
-        for (i64 look : group.looks) bosses.push_back({.id = std::ssize(bosses) + 1, .group = number, .look = look});
+        if (group.bosses.empty())  // its award would be free
+          throw Error(text("BossWanted.table: the group %s has no bosses", group.name));
+        bosses.insert(bosses.end(), group.bosses.begin(), group.bosses.end());
       }
       findMonsters(bosses);
       removeMissing(bosses);
+      takeNamedMonsters(bosses);
     }
   };
   return derived<Wanted>().bosses;

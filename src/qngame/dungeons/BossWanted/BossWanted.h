@@ -11,16 +11,16 @@
 /// looks.
 struct WantedBoss {
   i64 id = 0, group = 0;                 // both count from 1
-  i64 look = 0, monster = 0, level = 0;  // monster and level: the lowest monster with this look
+  i64 look = 0, monster = 0, level = 0;  // monster and level: the one that the table names, or else the lowest with this look
   bool isSame(const WantedBoss& o) const { return id == o.id; }
 };
-const std::vector<WantedBoss>& getWantedBosses();  // sorted by id; without those whose look no monster has
+const std::vector<WantedBoss>& getWantedBosses();  // sorted by group; without those whose look no monster has
 i64 wantedIdOf(i64 look);                          // 0 if no wanted boss has this look
 std::span<const WantedBoss> bossesOf(i64 group);
 struct WantedGroup {
   std::string name;
-  List looks;
-  std::vector<Goods> award;
+  std::vector<Goods> award;  // may be empty
+  std::vector<WantedBoss> bosses;
 };
 const WantedGroup& getWantedGroup(i64 group);
 

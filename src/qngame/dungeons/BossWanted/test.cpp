@@ -74,6 +74,24 @@ TEST_F(Wanted, aLookWithoutMonsterIsLeftOut) {
   EXPECT_EQ(widget("BossWantedView", "bossList").children.size(), 3u);
   EXPECT_EQ(text("BossWantedView", "btnJump"), "领取奖励");
 }
+/// Owners' tables may keep names, looks and awards apart, and number the bosses by themselves. Accounts know the bosses by these numbers.
+TEST_F(Wanted, groupsCanBeListedByTheNumbersOfTheirBosses) {
+  bringTable("BossWanted.table", R"({
+    BOOS_GROUP = {{33, 2}, {7}}, BOOS_GROUP_NAME = {"初战", "再战"}, LOOK_TO_ID = {[3101] = 33, [3103] = 2, [3204] = 7},
+    ID_TO_MONSTER = {[33] = 1050200}, BOSS_AWARD = {[1] = {award_item = {60036801}, award_num = {10}}}})");
+  login(Warrior, 300);
+  constexpr i64 ofFirstLook = 1040200;
+  kill(ofFirstLook);
+  EXPECT_TRUE(isWantedKilled(myself(), 33));
+  kill(bossesOf(1)[1].monster);
+  the<ViewManager>().open("BossWantedView");
+  EXPECT_EQ(text("BossWantedView", "menuList.0.name"), "初战");
+  EXPECT_EQ(text("BossWantedView", "bossList.0.name"), "尸魔统领(26级)") << "the table names this monster";
+  EXPECT_EQ(text("BossWantedView", "awardList.0.gloabItem.count"), "10");
+  EXPECT_EQ(text("BossWantedView", "btnJump"), "领取奖励");
+  click("BossWantedView", "menuList.1");  // has no award
+  EXPECT_EQ(text("BossWantedView", "btnJump"), "前往击杀");
+}
 /// Without tiers of the super-drop privilege, players still have their big drops.
 TEST_F(Wanted, bigDropsNeedNoTiersOfSuperDrops) {
   bringTable("SuperPrivilegeData.tsv", "tier:i\tdesc:s\tprize_types:l\tprize_nums:l\tbig_bang_times:i\n");
