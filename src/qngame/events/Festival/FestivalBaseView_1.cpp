@@ -29,6 +29,7 @@ class FestivalBaseView_1 : public ActWindow {
     dress(ui.title_bar, "title_bar");
     dress(ui.closeBtn, "btn_close");
     dress(ui.leftBG, "tab_bg");
+    resize(*ui.leftBG, conf["tab_bg"][2]);
     dressTabs();
     dress(ui.girl, "girl");
     ui.leftBG->setVisible(!conf["hide_tab"].truth());
@@ -37,14 +38,12 @@ class FestivalBaseView_1 : public ActWindow {
 
  private:
   static void move(W widget, float x, float y) { widget->setPosition(widget->x + x, widget->y + y); }
-  /// Gives a widget the picture, size and offset from the festival's table for this part of the window. Values that the table lacks stay as
-  /// in the layout.
+  /// Gives a widget the picture and offset from the festival's table for this part of the window. Values that the table lacks stay as in
+  /// the layout. Most parts are as large as their picture.
   void dress(W widget, std::string_view part) {
     const Value& art = conf[part];
-    const Value& size = art[2];
     const Value& off = art[3];
     if (const auto picture = art[1].text(""); !picture.empty()) widget->setPictureName(std::string(picture));
-    resize(*widget, size);
     move(widget, float(off[1].number(0)), float(off[2].number(0)));
   }
   static void resize(Widget& widget, const Value& size, float lessWide = 0, float lessHigh = 0) {
