@@ -13,3 +13,17 @@ TEST_F(Hall, completePicturesNeedNoMoreParts) {
   click("ActSubType_95", "btnDo");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"您已完成所有拼图"});
 }
+
+/// Owners cut their pictures into parts that are numbered around the picture, as the frame runs.
+TEST_F(Hall, partsOfAPictureAreNumberedAroundIt) {
+  beDay(9);
+  the<ViewManager>().open("ActSubType_95");
+  const auto part = [this](i64 n) -> Widget& { return widget("ActSubType_95", ::text("part%s", n)); };
+  for (i64 n = 1; n <= Jigsaw::parts; ++n) {
+    const Widget& here = part(n);
+    const Widget& next = part(n % Jigsaw::parts + 1);
+    const bool isBeside = here.y == next.y && std::abs(here.x - next.x) < here.width + 10;
+    const bool isBelow = here.x == next.x && std::abs(here.y - next.y) < here.height + 10;
+    EXPECT_TRUE(isBeside || isBelow) << n;
+  }
+}

@@ -70,10 +70,9 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     request(ui.btnDo, lightPart);
   }
   W partAt(i64 n) { return nth(ui.part, n); }
-  void markNext() {  // the frame moves in a circle: along the upper row to the right, and back along the lower one
-    constexpr std::array<i64, Jigsaw::parts> round{1, 2, 3, 4, 8, 7, 6, 5};
+  void markNext() {  // the frame runs around the picture, as the parts are numbered
     removeSelect(partAt(marked));
-    marked = round[size_t(std::ranges::find(round, marked) - round.begin() + 1) % round.size()];
+    marked = marked % Jigsaw::parts + 1;
     addSelect(partAt(marked));
   }
   /// The frame runs around three times, slows down, and stays at the part that was lit.
