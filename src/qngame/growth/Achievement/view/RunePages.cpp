@@ -1,5 +1,6 @@
 #include "core/ui/menu.h"
 #include "core/ui/tabs.h"
+#include "platform/draw/pictures.h"
 #include "qngame/growth/Achievement/Runes.h"
 #include "qngame/growth/Achievement/messages.h"
 #include "qngame/shared/character/AttributeText.h"
@@ -61,6 +62,7 @@ class RuneView : public FactsView<RuneSet> {
   void show(const RuneSet& now) override {
     ui.background->setPictureName(text("ui/jpg/runeBg_%s.jpg", kind));
     ui.beast->setPictureName(text("rune_beast_%s.png", kind));
+    ui.beast->setVisible(!the<Pictures>().has(ui.background->picture));  // the owner's picture has a beast of its own
     for (size_t i = 0; i < slots.size(); ++i) showSlot(i, now.slots[i]);
     showAttributes(now);
     showSuit();
@@ -77,7 +79,7 @@ class RuneView : public FactsView<RuneSet> {
     ui.runeNode_[i]->setPosition(float(x), float(y));
     Slot& slot = slots[i];
     const auto row = getItemData(now.worn.item_type);
-    addGloabItemToNode(slot.icon, now.worn, {.noEnable = true});
+    addGloabItemToNode(slot.icon, now.worn, {.noEnable = true, .bgPath = ""});
     slot.label->setText(row ? text("Lv.%s", runeLevel(now.worn)) : std::string(names[i]));
     slot.label->setColour(row ? Color::COLOR_ITEM[row->name_color] : rgb(0xd6a100));
     slot.condition->setText(text("勇闯天关%s关解锁", now.req_layer));

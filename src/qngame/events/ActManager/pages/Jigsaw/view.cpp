@@ -34,9 +34,10 @@ class ActSubType_95 : public ActPage<Jigsaw> {
  private:
   void show(const Jigsaw& now) override {
     if (lighting) return;  // light() shows the new state
-    addGloabItemToNode(ui.itemBig, itemOf(now.conf().prize()));
+    const CellOptions plain{.bgPath = ""};
+    addGloabItemToNode(ui.itemBig, itemOf(now.conf().prize()), plain);
     ui.doneMark->setVisible(now.done);
-    ui.awards.show(itemsOf(now.conf().items2));
+    ui.awards.show(itemsOf(now.conf().items2), plain);
     const i64 puzzle = std::min(now.current, std::ssize(*now.puzzles));
     for (i64 n = 1; n <= now.parts; ++n) {
       W part = nth(ui.part, n);
