@@ -93,7 +93,7 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
       const bool isInSight = row >= 0 && row < rows;
       button->setVisible(isInSight);
       if (isInSight) button->setPosition(30, 70 + 74 * float(row));
-      button->setPictureName(text("zzhl_btn_text_%s_%s.png", tier == chosen ? "s" : "n", tier));
+      button->lettering = text("zzhl_btn_text_%s_%s.png", tier == chosen ? "s" : "n", tier);
       button->setText(std::string(TQ_NAME_DEFINT(tier)));
       button->checked = tier == chosen;
       const bool isAwardWaiting = now[tier] == SPONSORSHIP_BOUGHT;  // the next state is SPONSORSHIP_AWARD_TAKEN
