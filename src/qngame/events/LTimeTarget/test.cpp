@@ -1,3 +1,4 @@
+#include "othertables.h"
 #include "playing.h"
 #include "qngame/events/LTimeTarget/LTimeTarget.h"
 #include "qngame/shared/Hud/HudController.h"
@@ -38,4 +39,16 @@ TEST_F(TimedGoals, levelsComeFromHuntingBeforeTheDungeonOpens) {
   EXPECT_FALSE(isOpen("LyfmView")) << "the button leads to the dungeon, which this player can't enter yet";
   const bool isHunting = !the<AIController>().isNoAI();
   EXPECT_TRUE(isHunting);
+}
+/// Owners' tables number the figures like the jobs: Taoists are 4.
+TEST_F(TimedGoals, haveAFigureForEachJobAndNameTheLevelOfBosses) {
+  bringTable("LTimeTarget.table", R"({
+    X_GOAL_CFG = {{req_type = 102, req_value = 3, req_value1 = 100, prizes = {{itemtype = 5, num = 50}}}}, X_GOAL_CFG2 = {},
+    VIEW_DATA = {{btntxt = {"领取", "前往"}, leftImg = {[1] = {79151}, [2] = {79152}, [4] = {79153}}, need_type = 2, not_enough_jump_id = 16}},
+    VIEW_DATA2 = {}, TuisongJumpId = {}})");
+  login(Taoist, 300);
+  the<ViewManager>().open("LTimeTargetView");
+  EXPECT_EQ(widget("LTimeTargetView", "leftModel").findMark("figure")->getEffects(), List{79153});
+  EXPECT_EQ(text("LTimeTargetView", "imgName"), "击杀3数量100等级的BOSS");
+  EXPECT_FALSE(widget("LTimeTargetView", "star").visible) << "the heading names the level already";
 }

@@ -97,12 +97,15 @@ class LTimeTargetView : public FactsView<TimedTarget> {
     const TimedGoal& goal = *now.goal;
     ui.awardList.show(itemsOf(goal.prizes));
     showPictures(*now.show);
-    ui.imgName->setText(the<TargetTaskController>().getTheReqValueDes({.req_type = goal.req_type}));
+    const i64 grade = goal.req_value1.value_or(0);
+    ui.imgName->setText(
+        the<TargetTaskController>().getTheReqValueDes({.req_type = goal.req_type, .req_value = goal.req_value, .req_value2 = grade}));
     const bool isEndless = isLasting() && !goal.open_days;
     ui.day->setText(isEndless ? "长期有效" : text("限时%s天", goal.open_days.value_or(now.to - now.from + 1)));
     ui.level->setText(the<TargetTaskController>().getTheHaveValueDes({goal.req_type, goal.req_value, now.have}));
-    ui.star->setVisible(goal.req_value1.value_or(0) > 0);
-    ui.star->setText(text("需达%s阶", goal.req_value1.value_or(0)));
+    const bool isInHeading = goal.req_type == killsOfLevel;  // the heading names the level of the bosses
+    ui.star->setVisible(grade > 0 && !isInHeading);
+    ui.star->setText(text("需达%s阶", grade));
     const auto& words = now.show->btntxt;
     if (words.empty()) throw TableError("btntxt needs a text for the button while the prize waits, and one until then");
     showClaim(ui.btnGoto, now.claim, {words.front(), words.back(), "已领取"});
@@ -112,7 +115,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
   void showPictures(const TimedGoalShow& show) {
     showMoved(ui.imgDesc2, homeOfDesc, show.rightImg);
     showMoved(ui.imgName, homeOfName, show.nameImg);
-    const Value& listed = show.leftImg[figureFor(show.need_type.value_or(0))];
+    const Value& listed = figureFor(show);
     ui.leftModel->setPictureName(listed ? "" : getItemIcon(shown().goal->prizes.front().itemtype));
     showFigure(ui.leftModel, figureOf(listed));
   }
@@ -131,11 +134,16 @@ class LTimeTargetView : public FactsView<TimedTarget> {
     picture->setPictureName(std::string(listed[1].text("")));
     picture->setPosition(home.x + float(place.offx.value_or(0)), home.y - float(place.offy.value_or(0)));
   }
-  /// The place of the player's figure in the list of a goal's figures.
-  static i64 figureFor(i64 need_type) {
+  /// The goal's figure for this player. Tables number those for the jobs 1, 2, 4 like the jobs themselves, or 1, 2, 3.
+  static const Value& figureFor(const TimedGoalShow& show) {
     enum { One, ForEachSex, ForEachJob };
     const auto& me = the<MainPlayData>();
-    return need_type == ForEachSex ? me.sex : need_type == ForEachJob ? jobIndex(me.job) : 1;
+    const Value& all = show.leftImg;
+    switch (show.need_type.value_or(One)) {
+      case ForEachSex: return all[me.sex];
+      case ForEachJob: return all[me.job] ? all[me.job] : all[jobIndex(me.job)];
+      default: return all[1];
+    }
   }
   void showTime() { ui.release_time->setText(isLasting() ? "" : "剩余时间:" + Time::getRemainTime8(shown().end)); }
   /// Whether the goal stays until it is reached, like the last one of a series.

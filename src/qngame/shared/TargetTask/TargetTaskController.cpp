@@ -24,7 +24,6 @@ std::string TargetTaskController::getTheHaveValueDes(const TargetTexts& goal) co
   }
 }
 std::string TargetTaskController::getTheReqValueDes(const TargetTexts& goal) const {
-  constexpr i64 killsOfLevel = 102;
   if (goal.req_type == killsOfLevel) return text("击杀%s数量%s等级的BOSS", goal.req_value, goal.req_value2);
   constexpr std::string_view names[] = {
       "角色等级",       "勇闯天关",         "坐骑等级",         "翅膀等级",     "内功等级",     "加入行会",       "绝学等级",

@@ -6,6 +6,8 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/common/FeatureQuestions.h"
 
+constexpr i64 killsOfLevel = 102;  // a type of goal that only some game servers count: kills of bosses of a certain level
+
 /// What a goal asks for and how far the player is with it, for the texts of lists.
 struct TargetTexts {
   i64 req_type = 0, req_value = 0, haveValue = 0, req_value2 = 0;
