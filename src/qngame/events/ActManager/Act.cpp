@@ -50,6 +50,7 @@ void closeForToday(const PageId& page, double now, std::string_view name, const 
 
 const Value& supplyOf(i64 festival, std::string_view view) { return the<ConfigManager>().handWrittenTable("PageSupply")[festival][view]; }
 i64 Act::day() const { return i64(std::max(0., player->now() - begin) / Time::day) + 1; }
+i64 Act::dayOfServer(bool fromMerge) const { return fromMerge ? player->mergeDay() : player->openDay(); }
 i64 Act::dayOfFestival() const { return day() + std::max<i64>(0, (*this)["start_day"].number(0) - 1); }
 const Value& Act::ofStageOrLast(std::string_view name) const {
   const Value& ofStage = staged(name);
@@ -84,19 +85,17 @@ std::vector<Goods> Act::leftovers() const {
   const Value& rest = supply("leftovers");
   return rest ? literal<std::vector<Goods>>(rest) : std::vector<Goods>();
 }
-static bool countsToday(const Value& row, const PlayerFacts& player) {
-  const i64 merges = player.calendar().mergeCount;
+i64 Act::dayForEnd(const Value& row) const { return dayOfServer(row["merge_times"].number(0) > 0 || row["end_merge_times"].number(0) > 0); }
+static bool countsToday(const Act& act, const Value& row) {
+  const i64 merges = act.player->calendar().mergeCount;
   const i64 fromMerge = row["merge_times"].number(0);
-  const i64 toMerge = row["end_merge_times"].number(0);
-  if (merges < fromMerge || merges > toMerge) return false;
-  const i64 dayForStart = fromMerge ? player.mergeDay() : player.openDay();
-  const i64 dayForEnd = fromMerge || toMerge ? player.mergeDay() : player.openDay();
-  return dayForStart >= row["startDay"].number(0) && dayForEnd <= row["endDay"].number(0);
+  if (merges < fromMerge || merges > row["end_merge_times"].number(0)) return false;
+  return act.dayOfServer(fromMerge > 0) >= row["startDay"].number(0) && act.dayForEnd(row) <= row["endDay"].number(0);
 }
 const Value& Act::ofToday(std::string_view name) const {
   static const Value none;
   const auto& rows = (*this)[name].list();
-  const auto today = std::ranges::find_if(rows, [this](auto& row) { return countsToday(row, *player); });
+  const auto today = std::ranges::find_if(rows, [this](auto& row) { return countsToday(*this, row); });
   return today == rows.end() ? none : *today;
 }
 Deal Act::prize(i64 operation, bool reached, std::vector<Goods> goods, i64 claimsKey, i64 n, ModuleType elsewhere) const {

@@ -71,11 +71,12 @@ struct Act {
   bool failed = false;              // whether it would be open, but its code has failed today, see tryPage()
 
   i64 number(i64 key) const { return player->numbers(module)[key]; }
-  i64 day() const;                       // today as a day of the act: 1 during its first 24 hours, then 2
-  i64 dayOfFestival() const;             // the same, from the first day of its festival, which the act itself may miss
-  std::string getTimeText() const;       // how long it stays open, or until it opens
-  std::string getRulesText() const;      // the explanation for players
-  std::vector<Goods> leftovers() const;  // items that only this act uses; num: yuanbao paid for each after the act
+  i64 day() const;                        // today as a day of the act: 1 during its first 24 hours, then 2
+  i64 dayOfFestival() const;              // the same, from the first day of its festival, which the act itself may miss
+  i64 dayOfServer(bool fromMerge) const;  // today as a day of the server: 1 when it opened or, with fromMerge, when it was last merged
+  std::string getTimeText() const;        // how long it stays open, or until it opens
+  std::string getRulesText() const;       // the explanation for players
+  std::vector<Goods> leftovers() const;   // items that only this act uses; num: yuanbao paid for each after the act
   const Value& operator[](std::string_view name) const { return (*conf)[name]; }
   const Value& supply(std::string_view name) const { return supplyOf(festival, view)[name]; }
   /// One of the act's tables. If the act comes back in stages, it is the table of the current stage.
@@ -97,6 +98,7 @@ struct Act {
   /// The first row of a list that counts today: its merge_times and end_merge_times say after how many merges, its startDay and endDay on
   /// which days of the server.
   const Value& ofToday(std::string_view name) const;
+  i64 dayForEnd(const Value& row) const;  // today, as the endDay of such a row counts it
   /// A prize that can be taken once. Bit n of the player's number `claimsKey` says whether it was taken. `elsewhere` is the module of that
   /// number if it isn't the act's own.
   Deal prize(i64 operation, bool reached, std::vector<Goods> goods, i64 claimsKey, i64 n, ModuleType elsewhere = {}) const;

@@ -147,7 +147,8 @@ void setStageByRow(Act& act, const GameData::Calendar& dates) {
   act.stage = &today - act["awards"].list().data() + 1;
   const i64 merges = today["merge_times"].number(0) ? dates.mergeCount : 0;
   act.begin = ServerDay{merges, today["startDay"].number(0)}.begins(dates);
-  act.end = ServerDay{merges, today["endDay"].number(0)}.ends(dates);
+  const i64 daysLeft = today["endDay"].number(0) - act.dayForEnd(today) + 1;  // with today
+  act.end = Time::getZoreTime(act.player->now()) + double(daysLeft) * Time::day;
 }
 /// The date from which an act without stages counts its days; 0 if there was no merge yet, or there is no cross server. Nothing for an act
 /// that is always open.

@@ -16,12 +16,8 @@ constexpr i64 oneMerge = 1;                                   // for beDay(): th
 constexpr i64 anyMonster = 1030001;                           // for pages that count each kill, or drop something after it
 constexpr i64 greatPayment = 107;  // recharge(session(), greatPayment) pays 648 yuan, the most that players can pay at once
 
-/// A player of level 300 in the town, with the activity hall on any day that a test needs.
-struct Hall : Playing {
-  Hall() {
-    login(Warrior, 300);
-    goToTown();
-  }
+/// The activity hall on any day that a test needs. The test logs in by itself, so that it can bring other tables before.
+struct OwnersHall : Playing {
   ActManagerController& hall = the<ActManagerController>();
   /// Adds a row to the activity hall's table, like that of a page that comes back after a further merge.
   static void addPage(std::string_view row) {
@@ -70,5 +66,12 @@ struct Hall : Playing {
     const auto deals = ActRules::of(act.view)->deals(act);
     const auto ready = std::ranges::find_if(deals, isReady);
     return ready == deals.end() ? std::nullopt : std::optional(*ready);
+  }
+};
+/// The same for a player of level 300, who stands in the town.
+struct Hall : OwnersHall {
+  Hall() {
+    login(Warrior, 300);
+    goToTown();
   }
 };

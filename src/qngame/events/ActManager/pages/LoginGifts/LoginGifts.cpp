@@ -11,7 +11,7 @@ i64 todayOf(const Act& act) {
   constexpr i64 twoWeeks = 14;
   const i64 daysBefore = act["startDay"].number(act["hfStartDay"].number(twoWeeks));
   const bool countsFromMerge = act["hfCnt"].number(0) > 0;
-  return (countsFromMerge ? act.player->mergeDay() : act.player->openDay()) - daysBefore;
+  return act.dayOfServer(countsFromMerge) - daysBefore;
 }
 /// How a request names a gift: by its place among the gifts of the day. On a new server, the page puts the day in front, as in 32 for the
 /// second gift of the third day.
