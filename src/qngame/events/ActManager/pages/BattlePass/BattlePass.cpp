@@ -18,6 +18,8 @@ BattlePass::BattlePass(const Act& act) : pass(act, *act.conf, act.keys[Exp]), un
     prizes.push_back({act.prize(takeFree, reached, free, act.keys[Free], flag), level});
     prizes.push_back({act.prize(takePaid, reached && unlocked, paid, act.keys[Paid], flag), level});
   }
+  for (auto& prize : prizes)
+    if (prize.goods.empty()) prize.claim = Claim::Taken;  // some levels have no paid prize
 }
 
 ModuleType PassTasks::todayOf(const Act& act) {
