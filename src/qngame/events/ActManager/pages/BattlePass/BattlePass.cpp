@@ -34,8 +34,12 @@ static i64 currentStep(const Act& act, const PassTasks::Chain& chain, i64 takenK
   while (step < std::ssize(chain.list) && act.player->numbers(act.module).claimed(takenKey, step)) ++step;
   return step;
 }
-/// The table with the levels of the pass: that of the tasks, if it lists them, too, or else that of the pass itself.
-static const Value& confOfPass(const Act& tasks) { return tasks["x_zl_cfg"] ? *tasks.conf : confOfPage(passPageOf(tasks), tasks.festival); }
+/// The table with the levels of the pass and the price of its experience: that of the pass itself or, if it lists no levels, that of the
+/// tasks.
+static const Value& confOfPass(const Act& tasks) {
+  const Value& ofPass = confOfPage(passPageOf(tasks), tasks.festival);
+  return ofPass["x_zl_cfg"] ? ofPass : *tasks.conf;
+}
 PassTasks::PassTasks(const Act& act) : pass(act, confOfPass(act), act.keys[Exp]) {
   struct Taking {
     i64 operation;  // takes the prize

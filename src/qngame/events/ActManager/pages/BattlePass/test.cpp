@@ -1,6 +1,7 @@
 #include "core/update/places.h"
 #include "localserver/additions.h"
 #include "localserver/recharge.h"
+#include "othertables.h"
 #include "qngame/events/ActManager/pages/BattlePass/BattlePass.h"
 #include "qngame/events/ActManager/testHall.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -18,6 +19,34 @@ TEST_F(Hall, bothPagesOfThePassSellExperience) {
     EXPECT_LT(Belongings(session()).money(Diamond), before);
     EXPECT_NE(text(view, "levelLab"), level);
   }
+}
+
+/// The table of the tasks may list the levels, too, but only that of the pass says what experience costs.
+TEST_F(OwnersHall, experienceCostsWhatThePageOfTasksNames) {
+  constexpr std::string_view tasks = "type = 12, name = \"战令任务\",", rate = "x_exp_rate = 1,",
+                             paidPrizes = ", cs_prize_types = {5, 60012004}";
+  ASSERT_TRUE(
+      changeTable("Festival1.table", tasks, ::text("%s x_zl_cfg = {{req_exp = 500, prize_types = {5}, prize_nums = {9}}},", tasks)));
+  ASSERT_TRUE(changeTable("Festival1.table", rate, "x_exp_rate = 10,"));
+  ASSERT_TRUE(changeTable("Festival1.table", paidPrizes, ", no_prize_types = {5, 60012004}"));
+  login(Warrior, 300);
+  goToTown();
+  go(festivalTasksPage, SYS_FESTIVAL_1);
+  click("FestivalType12", "levelBG.buyExp");
+  EXPECT_NE(plainText(text("QuestionView", "lab")).find("花费50钻石购买500战令经验"), std::string::npos);
+  const i64 before = owned(Diamond);
+  click("QuestionView", "btnFirst");
+  step(0.3);
+  EXPECT_EQ(before - owned(Diamond), 50);
+
+  // The first level has no paid prize, so nothing calls the player back once the free one is taken.
+  constexpr i64 badge = 100145010;
+  const Act pass = *hall.findAct(badge);
+  setModule(session(), pass.module, pass.keys[BattlePass::Unlocked], 1);
+  step(0.3);
+  EXPECT_TRUE(hall.check_red_dot(badge));
+  sendOperation(pass, 1);
+  EXPECT_FALSE(hall.check_red_dot(badge));
 }
 
 TEST_F(Hall, passAndItsTasksLeadToEachOther) {
