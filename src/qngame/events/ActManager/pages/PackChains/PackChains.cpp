@@ -12,12 +12,19 @@ const std::vector<PackChains::Day>& PackChains::daysOf(const Act& act) {
     for (auto& packs : act.table<std::vector<Pack>>("list")) {
       const i64 day = std::ssize(days) + 1;
       days.push_back({.index = day, .open_day = day, .titleName = text("第%s天", day), .list = packs});
+      for (auto& pack : days.back().list) pack.req_vip.reset();  // this page neither shows nor checks VIP levels
     }
   return days;
 }
+/// Today, as 每日抢购 counts its days: its table says how many days of the server pass before the first one.
+static i64 dayOfPacks(const Act& act) {
+  constexpr i64 sinceMerge = 2, twoWeeks = 14;
+  const i64 day = act.dayOfServer(act["time_type"].number(0) == sinceMerge) - act["star_day"].number(twoWeeks);
+  return act.open ? day : std::max<i64>(1, day);  // before the page opens, it shows the packs of its first day
+}
 PackChains::PackChains(const Act& act)
     : groupSize(act.view == "ActSubType_21" ? 3 : 4), onlyToday(act.view == "ActSubType_21"), diamonds(act.player->owned(Diamond)) {
-  const i64 today = act.day();
+  const i64 today = onlyToday ? dayOfPacks(act) : act.day();
   for (auto& day : daysOf(act)) {
     const bool isOnSale = onlyToday ? day.open_day == today : day.open_day <= today;
     if (!isOnSale) continue;
