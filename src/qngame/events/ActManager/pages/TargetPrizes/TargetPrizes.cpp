@@ -24,23 +24,30 @@ static Naming namingOf(const Act& act, const TargetPrizes::Row& row, i64 place) 
   if (TargetPrizes::isChallenge(act)) return {.operation = row.group * TargetPrizes::perGroup + index, .bit = place};
   return {.operation = index, .bit = index};  // all groups of 助力目标 share one number for these bits, and no index stands there twice
 }
+/// Today, as the group counts its days.
+static i64 dayOf(const Act& act, const TargetPrizes::Group& group) { return act.dayOfServer(group.hfCnt.value_or(0) > 0); }
 TargetPrizes::TargetPrizes(const Act& act) {
+  const auto& all = groupsOf(act);
+  for (auto& group : all)
+    if (group.open_day <= dayOf(act, group)) add(act, group);
+  if (!groups.empty() || all.empty()) return;
+  add(act, all.front());  // before the first group begins, players see its goals, but can't take its prizes
+  for (auto& row : rows)
+    if (isReady(row)) row.claim = Claim::Locked;
+}
+void TargetPrizes::add(const Act& act, const Group& group) {
+  groups.push_back(&group);
   const auto& takenByAll = act.player->shared(SystemType(act.keys[Counts]));  // how often all players together have taken each prize
-  for (auto& group : groupsOf(act)) {
-    const i64 day = group.hfCnt.value_or(0) > 0 ? act.player->mergeDay() : act.player->openDay();
-    if (group.open_day > day) continue;
-    groups.push_back(&group);
-    // The key of the number whose bits say which prizes this player has taken. If the act names none, each group has a number of its own.
-    const i64 claimsKey = act.keys[Claims] ? act.keys[Claims] : *group.index;
-    for (i64 place = 1; place <= std::ssize(group.target); ++place) {
-      const Target& target = nth(group.target, place);
-      Row row{.conf = &target, .group = *group.index, .counted = *group.index * perGroup + place, .day = day};
-      row.have = getTargetTaskPro(*act.player, target.req_type, {target.req_value1.value_or(0)});
-      row.left = std::max<i64>(0, target.limitNum - takenByAll[row.counted]);
-      const bool reached = row.left > 0 && row.have >= target.req_value;
-      const Naming names = namingOf(act, row, place);
-      static_cast<Deal&>(row) = act.prize(names.operation, reached, goodsIn(target.prize_types, target.prize_nums), claimsKey, names.bit);
-      rows.push_back(std::move(row));
-    }
+  // The key of the number whose bits say which prizes this player has taken. If the act names none, each group has a number of its own.
+  const i64 claimsKey = act.keys[Claims] ? act.keys[Claims] : *group.index;
+  for (i64 place = 1; place <= std::ssize(group.target); ++place) {
+    const Target& target = nth(group.target, place);
+    Row row{.conf = &target, .group = *group.index, .counted = *group.index * perGroup + place, .day = dayOf(act, group)};
+    row.have = getTargetTaskPro(*act.player, target.req_type, {target.req_value1.value_or(0)});
+    row.left = std::max<i64>(0, target.limitNum - takenByAll[row.counted]);
+    const bool reached = row.left > 0 && row.have >= target.req_value;
+    const Naming names = namingOf(act, row, place);
+    static_cast<Deal&>(row) = act.prize(names.operation, reached, goodsIn(target.prize_types, target.prize_nums), claimsKey, names.bit);
+    rows.push_back(std::move(row));
   }
 }

@@ -28,7 +28,7 @@ struct TargetPrizes {
     Counts   // the SystemType in which the server counts the taken prizes
   };
   static constexpr i64 perGroup = 100;  // on 全民挑战, operation n * perGroup + m takes the prize for goal m of group n
-  std::vector<const Group*> groups;
+  std::vector<const Group*> groups;     // those that have begun; before that, the first one
   std::vector<Row> rows;
 
   explicit TargetPrizes(const Act& act);
@@ -39,4 +39,7 @@ struct TargetPrizes {
     return std::ranges::any_of(rows, [group](auto& row) { return row.group == group && isReady(row); });
   }
   bool operator==(const TargetPrizes&) const = default;
+
+ private:
+  void add(const Act& act, const Group& group);
 };
