@@ -192,7 +192,7 @@ Act actOf(const ActHallData& row, const PlayerFacts& player) {
     setStageByRow(act, dates);
   else
     setDays(act, dates);
-  if (const Value& titles = conf["left_page_title"]) act.tag = titles[act.stage].text();
+  if (const Value& titles = conf["left_page_title"]) act.tag = titles[act.stage].text("");
   const bool hasLevel = !row.level || check_level(*row.level, player.character(OfPlayer));
   act.open = hasLevel && isAfterMerge(row, dates.mergeCount) && act.begin <= player.now() && player.now() < act.end;
   return act;

@@ -3,6 +3,57 @@
 #include "platform/draw/richtext.h"
 #include "qngame/events/ActManager/testHall.h"
 
+/// Owners' tables may leave out what ours have, or have more. Their pages must be open, and show what these tables say.
+TEST_F(OwnersHall, opensWithTablesThatLeaveThingsOut) {
+  constexpr std::string_view firstWeek = "ActivityConf_900000116.table", secondWeek = "ActivityConf_900000240.table",
+                             thirdWeek = "ActivityConf_900000244.table", fourthWeek = "ActivityConf_900000140.table";
+  constexpr struct {
+    std::string_view table, from, to;
+  } changes[] = {
+      {firstWeek, "imgName = ", "otherNames = "},
+      {firstWeek, "{index = 2, title = \"精进礼包\"", "{showSB = 0, index = 2, title = \"精进礼包\""},
+      {firstWeek, "req_condition_type = 1, system_data_type = 31", "system_data_type = 31"},  // only the race's steps have a goal
+      {firstWeek, "awardConf = {\n      {index = 1, req_value = 50,",
+       "awardConf = {{index = 1, req_condition_type = 1, req_value = 50, limitNum = 9, award = {{itemtype = 5, num = 1}}}}, others = {\n"
+       "      {index = 1, req_value = 50,"},
+      {firstWeek, "{old_price = 60, req_diamond = 30", "{old_price = 6000, req_diamond = 3"},
+      {secondWeek, "title_show_s", "sp_award_show = {}, title_show_s"},
+      {secondWeek, "award_cfg = {\n      [1] = {", "award_cfg = {\n      [1] = {}, [9] = {"},  // the first stage has no prizes
+      {secondWeek, "left_page_title = {\"首合寻宝\",", "left_page_title = {}, otherTitles = {"},
+      {thirdWeek, "[4] = {", "[4] = {star_day = 15,"},
+      {thirdWeek, "{old_price = 60,", "{req_vip = 20, old_price = 60,"},
+      {fourthWeek, "open_day = 22", "open_day = 40"},
+  };
+  for (auto& [table, from, to] : changes) ASSERT_TRUE(changeTable(table, from, to)) << from;
+  login(Warrior, 300);
+
+  constexpr struct {
+    i64 day, merges, page;
+    std::string_view widget, text;
+  } pages[] = {
+      {1, 0, 1, "partList.0.img_name", "开服礼包"},
+      {1, 0, 1, "partList.1.img_name", "精进礼包"},
+      {1, 0, 2, "stage_list.0.req_value", "300级/50级"},
+      {1, 0, 8, "list.0.sale_txt", ""},  // 0.0折 would be wrong
+      {8, 0, 14, "stage_list.0.item_title", "累计0/1天充值"},
+      {16, 0, 21, "dayList.0.name", "第1天"},
+      {16, 0, 21, "list.0.reqVip", ""},
+      {22, 0, 105, "stage_list.0.btn_lq", "前往完成"},  // the prize waits for the goal's day
+      {3, 1, 68, "btnGo_1", "元宝寻宝"},
+  };
+  for (auto& [day, merges, page, widget, expected] : pages) {
+    beDay(day, merges);
+    go(page);
+    const Act* act = hall.findAct(badgeOf(page));
+    const bool isOpen = act && act->open;
+    EXPECT_TRUE(isOpen) << page;
+    if (isOpen) EXPECT_EQ(plainText(text(act->view, widget)), expected) << page;
+  }
+  beDay(10);
+  constexpr i64 prizesForHunts = 67;
+  EXPECT_FALSE(hall.findAct(badgeOf(prizesForHunts))->open) << "the page would be empty";
+}
+
 /// A row of goods can begin on a day of the server and end on one since its merge. It must not close before, as it would if both days were
 /// counted from the server's opening.
 TEST_F(OwnersHall, aRowOfGoodsMayEndAfterTheMerge) {

@@ -55,6 +55,7 @@ const ActServer steps{
 const OnGain count{[](Session& s, i64 item_type, i64 num) {
   constexpr i64 page = 16;
   const Value& days = confOfPage(page)["x_blind_daily_cfg"];
+  if (!days) return;  // the owner's table has no blind boxes
   const auto& all = literal<std::vector<BlindBox::Day>>(days);
   if (!std::ranges::count(all, item_type, &BlindBox::Day::item)) return;  // no day counts this item
   const ServerPlayer player(s);

@@ -7,12 +7,19 @@ struct ConsecutiveRecharge {
     i64 index, req_total_days;
     std::vector<Goods> award;
   };
+  struct GreatPrize {
+    std::optional<i64> item_type, num;
+  };
   struct Conf {
-    std::optional<Goods> sp_award_show;  // the prize that stands out; without it, the last one of the last row
+    std::optional<GreatPrize> sp_award_show;  // the prize that stands out; without an item_type, the last one of the last row
     std::vector<Row> list;
     std::string title_show_s, title_show_n, price_num_pic;
     std::optional<std::string> sp_txt_show;
     std::optional<i64> req_recharge;  // yuan that the player must pay on a day; without it, the server alone knows that
+    Goods greatPrize() const {
+      if (sp_award_show && sp_award_show->item_type) return {*sp_award_show->item_type, sp_award_show->num.value_or(1)};
+      return list.back().award.back();
+    }
   };
   struct Stage : Deal {
     size_t type = 0;

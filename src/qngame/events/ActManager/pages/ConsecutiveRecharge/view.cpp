@@ -64,8 +64,7 @@ class ActSubType_2 : public ActPage<ConsecutiveRecharge> {
   void choose(size_t type) {
     const auto& conf = (*shown().types)[type];
     if (conf.sp_txt_show) ui.dayDes->setText(*conf.sp_txt_show);
-    addGloabItemToNode(ui.showItem, itemOf(conf.sp_award_show ? *conf.sp_award_show : conf.list.back().award.back()),
-                       {.bgPath = "common_item_high_bg_3.png"});
+    addGloabItemToNode(ui.showItem, itemOf(conf.greatPrize()), {.bgPath = "common_item_high_bg_3.png"});
     std::vector<Stage> stages;
     std::ranges::copy_if(shown().stages, std::back_inserter(stages), [&](auto& stage) { return stage.type == type; });
     sortByClaim(stages, [](auto& stage) { return stage.claim; });

@@ -31,7 +31,8 @@ class ActTypeKFLB : public ActPage<GiftPacks> {
   static bool isOffered(const GiftPacks::Conf& conf) {
     const bool hasTurns = the<MainPlayData>().metemLevel >= conf.showLevel.value_or(0);
     // some packs ask for a hot-blood piece that is worn in the place showSB
-    const bool wearsPiece = !conf.showSB || the<BagController>().getHasWearEquipByPos(*conf.showSB, PACKAGE_TYPE_RXSZ);
+    const i64 place = conf.showSB.value_or(0);
+    const bool wearsPiece = place <= 0 || the<BagController>().getHasWearEquipByPos(place, PACKAGE_TYPE_RXSZ);
     return hasTurns && wearsPiece;
   }
   void show(const GiftPacks& now) override {
@@ -42,6 +43,7 @@ class ActTypeKFLB : public ActPage<GiftPacks> {
   }
   /// The pack's picture in that list; nothing if it has none.
   std::optional<std::string> pictureOf(std::string_view list, i64 pack) const {
+    if (!getAct()[list]) return {};
     const auto& pictures = getAct().table<std::string>(list);
     return hasPlace(pictures, pack) ? std::optional(nth(pictures, pack)) : std::nullopt;
   }

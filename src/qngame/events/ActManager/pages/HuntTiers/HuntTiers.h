@@ -35,6 +35,7 @@ struct HuntTiers {
     if (const Value& lastPlaces = act.staged("show_num_cfg")) keepCurrentGroup(literal<List>(lastPlaces));
   }
   const auto& deals() const { return tiers; }
+  bool isOpen(const Act&) const { return !tiers.empty(); }  // some stages have no prizes
   bool operator==(const HuntTiers&) const = default;
 
  private:

@@ -17,6 +17,10 @@ struct LevelRace {
   std::vector<Row> rows;
 
   explicit LevelRace(const Act& act);
+  /// What a step of the race asks for: its own goal, or else that of the page.
+  static i64 goalOf(const Act& act, const Tier& tier) {
+    return tier.req_condition_type ? *tier.req_condition_type : act["req_condition_type"].number();
+  }
   const auto& deals() const { return rows; }
   bool operator==(const LevelRace&) const = default;
 };

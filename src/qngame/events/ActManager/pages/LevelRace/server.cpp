@@ -15,6 +15,11 @@ void countPrize(ActDesk desk, const Deal& deal) {
 }
 const ActServer steps{{"ActTypeQMCJ"}, {.sold = countPrize}};
 
+/// The goal of the whole race: that of the page or, if the page names none, that of its first step.
+i64 goalOfRace(const Act& act) {
+  const Value& ofPage = act["req_condition_type"];
+  return ofPage ? ofPage.number() : LevelRace::goalOf(act, nth(act.table<LevelRace::Tier>("awardConf"), 1));
+}
 /// The best prize goes to the player who led on the last day, even if others are ahead by the player's next login. This is decided only
 /// once for each player; further calls do nothing.
 void crownOnce(ActDesk desk) {
@@ -27,7 +32,7 @@ void crownOnce(ActDesk desk) {
 
   const bool hasHall = bool(TransportUtil::is_open_sys({SYS_ACTIVITY}, *desk.act.player));
   if (!hasHall) return;  // the player hasn't even seen the race
-  const i64 reached = getTargetTaskPro(*desk.act.player, desk.act["req_condition_type"].number());
+  const i64 reached = getTargetTaskPro(*desk.act.player, goalOfRace(desk.act));
   const bool isFarEnough = reached >= desk.act["rank_req_value"].number(0);
   if (!isFarEnough) return;
   const i64 lastDay = desk.act.player->calendar().openDay(desk.act.end - 1);

@@ -42,7 +42,7 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
   }
   void draw(Line& line, const Row& row) {
     line.req_str->setText(std::string(getAct()["item_req_str"][row.conf->index].text("")));
-    const i64 goal = row.conf->req_condition_type.value_or(getAct()["req_condition_type"].number());
+    const i64 goal = LevelRace::goalOf(getAct(), *row.conf);
     const i64 needs = row.conf->req_value;
     const std::string reached =
         the<TargetTaskController>().getTheHaveValueDes({.req_type = goal, .req_value = needs, .haveValue = row.have});

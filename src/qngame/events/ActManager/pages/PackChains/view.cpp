@@ -64,7 +64,8 @@ class ActTypeMRJH : public ActPage<PackChains> {
       showClaim(line.btn_lq, row.claim, {"领 取", "领 取", "已领取"});
     } else {
       const auto [whole, tenths] = getDiscountTab(double(pack.req_diamond), double(std::max<i64>(1, pack.old_price)));
-      line.sale_txt->setText(pack.req_diamond ? text("%s.%s折", whole, tenths) : "");
+      const bool isNearlyFree = whole == "0" && tenths == "0";  // a mark would say 0.0折
+      line.sale_txt->setText(isNearlyFree ? "" : text("%s.%s折", whole, tenths));
       const bool isAffordable = shown().diamonds >= pack.req_diamond;
       line.goldpic_2->setText(text("现价%s钻石", setTextColorExp(text("%s", pack.req_diamond), isAffordable)));
       showClaim(line.btn_lq, row.claim, {"购 买", "购 买", "已购买"});
