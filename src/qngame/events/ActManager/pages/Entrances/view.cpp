@@ -1,7 +1,7 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/growth/Herohuanhuo/HeroSkins.h"
 #include "qngame/shared/character/CharacterData.h"
-#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/PrizeFigure.h"
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -122,7 +122,7 @@ class ActSubType_117 : public ActPage<HuntShowcase> {
 
  private:
   void show(const HuntShowcase& now) override {
-    if (const auto item = getItemData(now.conf->effect_item_type)) addMountShow(ui.roleNode, item->animation);
+    showFigure(ui.roleNode, {.item_type = now.conf->effect_item_type});
     ui.view_txt_2->setPictureName(now.conf->pic_text_bottom);
   }
 };

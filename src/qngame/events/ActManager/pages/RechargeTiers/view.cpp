@@ -170,6 +170,8 @@ class ActTypeHCBZ : public ActPage<RechargeTiers> {
                                   .weaponId = look ? look->weaponId : 0,
                                   .sex = me.sex,
                                   .BodyFlip = clothes.flipX.value_or(false),
+                                  .offx = float(clothes.offx.value_or(0)),
+                                  .offy = -float(clothes.offy.value_or(0)),  // tables count it upwards
                                   .scale = float(clothes.scale.value_or(1))});
   }
 };
