@@ -17,6 +17,7 @@ struct Chapters {
     i64 open_day;  // the first day on which the chapter may have a badge
     i64 target_itemtype, jump_id;
     std::optional<i64> modelId;                // clothes on a figure beside the goals
+    std::optional<std::string> picture;        // a large picture in place of that figure, for chapters without clothes
     std::optional<bool> isNeedJudgeJobAndSec;  // whether the prize is equipment for the hero
     std::optional<std::string> jum_act;        // a jump command to the page that sells what the goals take
     std::vector<Target> target;

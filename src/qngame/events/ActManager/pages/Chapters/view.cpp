@@ -2,6 +2,7 @@
 
 #include "core/data/time.h"
 #include "core/ui/format.h"
+#include "core/ui/motion.h"
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/Chapters/Chapters.h"
@@ -25,7 +26,7 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
   struct {
     RowList<Part, i64> part_list;  // its data are the numbers of the chapters
     RowList<Line, Row> targetList;
-    W modelNode, showItem, showDes, targetFlag, btnGo;
+    W modelNode, img_equip_big, showItem, showDes, targetFlag, btnGo;
   } ui = bound();
 
  public:
@@ -79,6 +80,7 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
     ui.targetList.show(std::move(rows));
     showPrize(nth(now.prizes, n));
     showModel(chapter.modelId.value_or(0));
+    showPicture(chapter.modelId ? "" : chapter.picture.value_or(""));
     ui.showDes->setText(text("<font align=center>%s进度：%s</font>", chapter.title.value_or(""),
                              setTextColorExp(text("%s/%s", finished, all), finished == all)));
     // leads to the packs of the day with the chapter's number
@@ -90,6 +92,11 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
     const CharacterData& who = characterOf(hasHero ? OfHero : OfPlayer);
     const auto row = getItemData(getMainPlayerEquip(clothes, {who.job, who.sex}));
     addRoleShowOnView(ui.modelNode, {.bodyId = row ? row->animation : 0, .sex = who.sex});
+  }
+  /// Shows the large picture of a chapter without clothes. It floats up by 20 pixels and down again, in 0.8 seconds each.
+  void showPicture(const std::string& name) {
+    ui.img_equip_big->setPictureName(name);
+    if (!name.empty()) runArrowAction(ui.img_equip_big, {.x = 0, .y = 10, .time = 0.4});
   }
   void showPrize(const Row& prize) {
     static constexpr i64 wholeChapter = 0;  // instead of one of its goals
