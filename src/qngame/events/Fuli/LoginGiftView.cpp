@@ -1,7 +1,9 @@
 #include <numeric>
 
+#include "platform/draw/pictures.h"
 #include "qngame/events/Fuli/LoginGiftDays.h"
 #include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/character/PrizeFigure.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -19,6 +21,7 @@ class LoginGiftView : public FactsView<LoginGiftDays> {
   struct {
     RowList<Day, i64> dayList;
     RowList<Gift, LoginGift> gifts;
+    W figure;
   } ui = bound();
 
  public:
@@ -32,7 +35,10 @@ class LoginGiftView : public FactsView<LoginGiftDays> {
       row.state->setText(isToday ? "今日" : day < shown().today ? "已领取" : "");
       row.self->redDot = isToday && hasGift(shown());
     });
-    ui.dayList.onSelect([this](i64) { ui.gifts.show({FreeGift, PaidGift}); });
+    ui.dayList.onSelect([this](i64 day) {
+      ui.gifts.show({FreeGift, PaidGift});
+      showFigureOf(*table<CumulativeLoginData>().find(day));
+    });
     ui.gifts.onDraw([this](Gift& row, LoginGift gift) { draw(row, *ui.dayList.selected(), gift); });
   }
 
@@ -48,6 +54,12 @@ class LoginGiftView : public FactsView<LoginGiftDays> {
     if (std::exchange(shownDay, day) == day) return;  // the player may look at another day
     ui.dayList.select(day);
     ui.dayList.scrollInto(size_t(day - 1));
+  }
+  /// Shows the day's large picture and effect beside its gifts. The place stays empty until the owner brings their files.
+  void showFigureOf(const CumulativeLoginData& day) {
+    const std::string picture(day.show_resources);
+    Widget& stage = showFigure(ui.figure, the<Pictures>().has(picture) ? PrizeFigure{.picture = picture} : PrizeFigure());
+    if (hasPictures(day.show_effects)) addEffect({&stage}, day.show_effects);
   }
   void draw(Gift& row, i64 day, LoginGift gift) {
     row.title->setText(gift == FreeGift ? "登录游戏即可领取" : "当日充值任意金额即可领取");
