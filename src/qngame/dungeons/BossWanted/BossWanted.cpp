@@ -13,21 +13,21 @@ static std::vector<WantedGroup> groupsByLook(const Value& table) {
   i64 id = 0;
   for (auto& listed : literal<std::vector<Listed>>(table)) {
     auto& group = groups.emplace_back(listed.name, listed.award.value_or(std::vector<Goods>()));
-    for (i64 look : listed.looks) group.bosses.push_back({.id = ++id, .group = std::ssize(groups), .look = look});
+    for (i64 look : listed.looks) group.bosses.push_back({.id = ++id, .group = std::ssize(groups), .looks = {look}});
   }
   return groups;
 }
 /// Reads a table that has a list for each of these: the ids of each group's bosses, the groups' names and awards, the ids by look.
 static std::vector<WantedGroup> groupsById(const Value& table) {
-  std::map<i64, i64> looks;  // by id
-  for (auto& [look, id] : table["LOOK_TO_ID"].numbered()) looks.try_emplace(id->number(), look);
+  std::map<i64, List> looks;  // by id
+  for (auto& [look, id] : table["LOOK_TO_ID"].numbered()) looks[id->number()].push_back(look);
   std::vector<WantedGroup> groups;
   for (auto& ids : literal<std::vector<List>>(table["BOOS_GROUP"])) {
     const i64 number = std::ssize(groups) + 1;
     auto& group = groups.emplace_back(std::string(table["BOOS_GROUP_NAME"][number].text("")));
     if (const Value& award = table["BOSS_AWARD"][number])
       group.award = goodsIn(literal<List>(award["award_item"]), literal<List>(award["award_num"]));
-    for (i64 id : ids) group.bosses.push_back({.id = id, .group = number, .look = looks[id]});
+    for (i64 id : ids) group.bosses.push_back({.id = id, .group = number, .looks = looks[id]});
   }
   return groups;
 }
@@ -41,11 +41,11 @@ static const std::vector<WantedGroup>& wantedGroups() {
   };
   return derived<Groups>().all;
 }
-/// Notes for each boss the lowest monster with its look.
+/// Notes for each boss the lowest monster with one of its looks.
 static void findMonsters(std::vector<WantedBoss>& bosses) {
   for (auto& row : table<MonsterTypeData>().all()) {
     if (row.first_kill != 1) continue;
-    const auto boss = std::ranges::find(bosses, row.look, &WantedBoss::look);
+    const auto boss = std::ranges::find_if(bosses, [&](auto& boss) { return boss.hasLook(row.look); });
     if (boss == bosses.end()) continue;
     const bool isLowest = !boss->monster || row.level < boss->level;
     if (!isLowest) continue;
@@ -56,17 +56,20 @@ static void findMonsters(std::vector<WantedBoss>& bosses) {
 /// Notes the monsters that the table names for some bosses.
 static void takeNamedMonsters(std::vector<WantedBoss>& bosses) {
   const Value& named = the<ConfigManager>().handWrittenTable("BossWanted")["ID_TO_MONSTER"];
-  for (auto& boss : bosses)
-    if (const auto monster = getMonster(named[boss.id].number(0))) {
-      boss.monster = monster->id;
-      boss.level = monster->level;
-    }
+  for (auto& boss : bosses) {
+    if (!named[boss.id]) continue;
+    const auto monster = getMonster(named[boss.id].number());
+    if (!monster) continue;
+    boss.monster = monster->id;
+    boss.level = monster->level;
+  }
 }
 /// Leaves out bosses without a monster. The others keep their ids, by which accounts know them.
 static void removeMissing(std::vector<WantedBoss>& bosses) {
   std::erase_if(bosses, [](auto& boss) {
     if (!boss.monster)
-      log_error(text("BossWanted.table has the look %s, but no monster with first_kill 1 has it in MonsterTypeData", boss.look));
+      log_error(text("BossWanted.table: boss %s of group %s is left out, as no monster with first_kill 1 in MonsterTypeData has its look",
+                     boss.id, boss.group));
     return !boss.monster;
   });
 }
@@ -88,7 +91,7 @@ const std::vector<WantedBoss>& getWantedBosses() {
 }
 i64 wantedIdOf(i64 look) {
   const auto& all = getWantedBosses();
-  const auto boss = std::ranges::find(all, look, &WantedBoss::look);
+  const auto boss = std::ranges::find_if(all, [look](auto& boss) { return boss.hasLook(look); });
   return boss == all.end() ? 0 : boss->id;
 }
 std::span<const WantedBoss> bossesOf(i64 group) {

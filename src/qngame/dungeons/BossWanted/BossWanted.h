@@ -7,14 +7,16 @@
 /// Wanted bosses, whose first kill drops more, and the super-drop privilege. The two bosses that are wanted for a day, and leave a box,
 /// belong to dungeons/BossSystem.
 
-/// A wanted boss is identified by its look: all monsters with this look and a first_kill count as one boss. BossWanted.table lists the
+/// A wanted boss is identified by its looks: all monsters with one of them and a first_kill count as one boss. BossWanted.table lists the
 /// looks.
 struct WantedBoss {
-  i64 id = 0, group = 0;                 // both count from 1
-  i64 look = 0, monster = 0, level = 0;  // monster and level: the one that the table names, or else the lowest with this look
+  i64 id = 0, group = 0;  // both count from 1
+  List looks{};
+  i64 monster = 0, level = 0;  // the one that the table names, or else the lowest with one of these looks
+  bool hasLook(i64 look) const { return std::ranges::count(looks, look) > 0; }
   bool isSame(const WantedBoss& o) const { return id == o.id; }
 };
-const std::vector<WantedBoss>& getWantedBosses();  // sorted by group; without those whose look no monster has
+const std::vector<WantedBoss>& getWantedBosses();  // sorted by group; without those whose looks no monster has
 i64 wantedIdOf(i64 look);                          // 0 if no wanted boss has this look
 std::span<const WantedBoss> bossesOf(i64 group);
 struct WantedGroup {

@@ -1,3 +1,4 @@
+#include "base/log.h"
 #include "localserver/additions.h"
 #include "localserver/bosses.h"
 #include "localserver/modules.h"
@@ -22,11 +23,11 @@ TEST_F(Wanted, aGroupOfFirstKillsIsRewardedOnce) {
   login(Warrior, 300);
   const auto claim = [] { return WantedList(myself()).groups.front(); };
   const auto group = bossesOf(1);
-  EXPECT_FALSE(ask(Ask::getBossProgress{group.front().look}));
+  EXPECT_FALSE(ask(Ask::getBossProgress{group.front().looks.front()}));
   for (auto& boss : group.subspan(1)) kill(boss.monster);
   EXPECT_EQ(claim(), Claim::Locked);
   kill(group.front().monster);
-  EXPECT_TRUE(ask(Ask::getBossProgress{group.front().look}));
+  EXPECT_TRUE(ask(Ask::getBossProgress{group.front().looks.front()}));
   the<ViewManager>().open("BossWantedView");
   EXPECT_EQ(text("BossWantedView", "btnJump"), "领取奖励");
   click("BossWantedView", "btnJump");
@@ -53,7 +54,7 @@ TEST_F(Wanted, aNewBossKeepsFormerKillsInPlace) {
 
   EXPECT_TRUE(ask(Ask::getBossProgress{getMonster(newBoss)->look}))
       << "a boss that isn't on the list counts as killed; otherwise the main screen would point to it for ever";
-  for (auto& boss : bossesOf(1)) EXPECT_EQ(isWantedKilled(myself(), boss.id), boss.look == killed.look) << boss.look;
+  for (auto& boss : bossesOf(1)) EXPECT_EQ(isWantedKilled(myself(), boss.id), boss.looks == killed.looks) << boss.id;
 }
 TEST_F(Wanted, groupsNeedNotBeOfOneSize) {
   ASSERT_TRUE(changeTable("BossWanted.table", "3045, 3035}", "3045}"));
@@ -77,11 +78,15 @@ TEST_F(Wanted, aLookWithoutMonsterIsLeftOut) {
 /// Owners' tables may keep names, looks and awards apart, and number the bosses by themselves. Accounts know the bosses by these numbers.
 TEST_F(Wanted, groupsCanBeListedByTheNumbersOfTheirBosses) {
   bringTable("BossWanted.table", R"({
-    BOOS_GROUP = {{33, 2}, {7}}, BOOS_GROUP_NAME = {"初战", "再战"}, LOOK_TO_ID = {[3101] = 33, [3103] = 2, [3204] = 7},
+    BOOS_GROUP = {{33, 2}, {7}}, BOOS_GROUP_NAME = {"初战", "再战"}, LOOK_TO_ID = {[3101] = 33, [3205] = 33, [3103] = 2, [3204] = 7},
     ID_TO_MONSTER = {[33] = 1050200}, BOSS_AWARD = {[1] = {award_item = {60036801}, award_num = {10}}}})");
+  const auto faults = std::make_shared<std::vector<std::string>>();  // the table has none
+  the<Log>().also = [faults](Log::Level level, std::string_view line) {
+    if (level == Log::Error) faults->emplace_back(line);
+  };
   login(Warrior, 300);
-  constexpr i64 ofFirstLook = 1040200;
-  kill(ofFirstLook);
+  constexpr i64 ofSecondLook = 1080200;
+  kill(ofSecondLook);
   EXPECT_TRUE(isWantedKilled(myself(), 33));
   kill(bossesOf(1)[1].monster);
   the<ViewManager>().open("BossWantedView");
@@ -91,6 +96,7 @@ TEST_F(Wanted, groupsCanBeListedByTheNumbersOfTheirBosses) {
   EXPECT_EQ(text("BossWantedView", "btnJump"), "领取奖励");
   click("BossWantedView", "menuList.1");  // has no award
   EXPECT_EQ(text("BossWantedView", "btnJump"), "前往击杀");
+  EXPECT_EQ(*faults, std::vector<std::string>());
 }
 /// Without tiers of the super-drop privilege, players still have their big drops.
 TEST_F(Wanted, bigDropsNeedNoTiersOfSuperDrops) {
