@@ -1,3 +1,4 @@
+#include "platform/draw/pictures.h"
 #include "qngame/events/ActManager/ActWindow.h"
 #include "qngame/events/Festival/FestivalController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -28,6 +29,7 @@ class FestivalBaseView_1 : public ActWindow {
     if (const auto name = conf["name"].text(""); !name.empty()) ui.title->setText(std::string(name));
     dress(ui.title_bar, "title_bar");
     dress(ui.closeBtn, "btn_close");
+    fitCloseButton();
     dress(ui.leftBG, "tab_bg");
     resize(*ui.leftBG, conf["tab_bg"][2]);
     dressTabs();
@@ -45,6 +47,13 @@ class FestivalBaseView_1 : public ActWindow {
     const Value& off = art[3];
     if (const auto picture = art[1].text(""); !picture.empty()) widget->setPictureName(std::string(picture));
     move(widget, float(off[1].number(0)), float(off[2].number(0)));
+  }
+  /// Makes the close button as large as its picture, so that players can press all of it. Its middle stays in place.
+  void fitCloseButton() {
+    const auto file = the<Pictures>().fileSizeOf(ui.closeBtn->picture);
+    if (!file) return;
+    move(ui.closeBtn, (ui.closeBtn->width - file->width) / 2, (ui.closeBtn->height - file->height) / 2);
+    ui.closeBtn->setSize(file->width, file->height);
   }
   static void resize(Widget& widget, const Value& size, float lessWide = 0, float lessHigh = 0) {
     if (size[1] && size[2]) widget.setSize(float(size[1].number()) - lessWide, float(size[2].number()) - lessHigh);

@@ -15,6 +15,7 @@
 #include "othertables.h"
 #include "platform/os/files.h"
 #include "platform/os/userdefaults.h"
+#include "platform/widget/layout.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/BossSystemController.h"
@@ -121,6 +122,23 @@ TEST_F(Festivals, linkedPageHasItsTabInSight) {
   EXPECT_EQ(offset(), 0);
   go(18);
   EXPECT_GT(offset(), 0);
+}
+
+/// The owner's close button may be larger than ours, and reach over the page. All of it can be pressed.
+TEST_F(Festivals, closeButtonIsAsLargeAsItsPicture) {
+  constexpr float side = 100, nearCorner = 4;
+  Widget& paper = the<Screen>().getRoot().add(parseLayout("test.ui", ::text("panel %sx%s", i64(side), i64(side))));
+  ASSERT_TRUE(the<Screen>().savePicture(the<Files>().getWritablePath() / "package/common_btn_close.png", &paper));
+  paper.removeSelf();
+  the<Screen>().findNewPictures();
+  go(1);
+  const Rect button = widget("FestivalBaseView_1", "closeBtn").getWorldRect();
+  EXPECT_EQ(button.width, side);
+  const float x = button.x + nearCorner, y = button.y + side - nearCorner;
+  the<Screen>().touchBegan(x, y);
+  the<Screen>().touchEnded(x, y);
+  step(0.3);
+  EXPECT_FALSE(isOpen("FestivalBaseView_1"));
 }
 
 /// The items with which players pay on a page.
