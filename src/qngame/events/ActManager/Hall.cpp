@@ -185,6 +185,7 @@ Act actOf(const ActHallData& row, const PlayerFacts& player) {
           .module = ModuleType(row.module),
           .keys = row.keys,
           .news = row.news.value_or(0) != 0};
+  if (!conf) return act;  // the owner's table has no such page, so it stays closed
   const auto dates = player.calendar();
   if (conf["x_stage_cfg"])
     setStage(act, dates);

@@ -22,6 +22,7 @@ TEST_F(OwnersHall, opensWithTablesThatLeaveThingsOut) {
       {secondWeek, "left_page_title = {\"首合寻宝\",", "left_page_title = {}, otherTitles = {"},
       {thirdWeek, "[4] = {", "[4] = {star_day = 15,"},
       {thirdWeek, "{old_price = 60,", "{req_vip = 20, old_price = 60,"},
+      {thirdWeek, "[6] = {", "[66] = {"},  // there are no blind boxes
       {fourthWeek, "open_day = 22", "open_day = 40"},
   };
   for (auto& [table, from, to] : changes) ASSERT_TRUE(changeTable(table, from, to)) << from;
@@ -52,6 +53,7 @@ TEST_F(OwnersHall, opensWithTablesThatLeaveThingsOut) {
   beDay(10);
   constexpr i64 prizesForHunts = 67;
   EXPECT_FALSE(hall.findAct(badgeOf(prizesForHunts))->open) << "the page would be empty";
+  Belongings(session()).give(60036801, 5);  // blind boxes would count this item, and mustn't miss their table
 }
 
 /// A row of goods can begin on a day of the server and end on one since its merge. It must not close before, as it would if both days were
