@@ -8,6 +8,7 @@ struct ConsecutiveRecharge {
     std::vector<Goods> award;
   };
   struct GreatPrize {
+    static constexpr Also also[] = {{"item_type", "itemtype"}, {"num", "item_num"}};
     std::optional<i64> item_type, num;
   };
   struct Conf {
