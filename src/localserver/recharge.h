@@ -9,10 +9,11 @@ struct Payment {
   i64 worth = 0;       // what the payment is worth in diamonds, even if it brings something else; payments are counted by this
   double ordered = 0;  // when the player touched the offer: what is sold may change with the day
 };
-/// For a payment that arrives after its offer has closed, or twice for what can be had once. The player gets its worth in diamonds instead.
+/// For a payment that arrives after its offer has closed, or twice for what can be had once. The player gets its worth in diamonds instead,
+/// unless such payments bring diamonds anyway.
 void giveDiamondsFor(Session& session, const Payment& payment, std::string_view why = "活动已结束");
 constexpr std::string_view paidTwice = "您已购买过该商品";
-/// Called for each payment.
+/// Delivers what a feature sells for money. It is called for each payment, no matter for what.
 struct OnRecharge : Registered<OnRecharge> {
   explicit OnRecharge(void (*paid)(Session&, const Payment&)) : Registered(0), paid(paid) {}
   void (*paid)(Session&, const Payment&);

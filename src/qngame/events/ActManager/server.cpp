@@ -229,8 +229,6 @@ std::vector<Act> sellersOf(const PlayerFacts& player, const Payment& payment) {
 }
 /// For a payment that arrives too late, when no page sells these goods any more: gives diamonds instead.
 void giveDiamondsIfOver(Session& s, const Payment& payment) {
-  const bool bringsDiamonds = getRecharge(payment.recharge)->diamonds() != 0;
-  if (bringsDiamonds) return;
   const ServerPlayer player(s);
   const auto sellers = sellersOf(player, payment);
   const bool isOver = !sellers.empty() && std::ranges::none_of(sellers, &Act::open);

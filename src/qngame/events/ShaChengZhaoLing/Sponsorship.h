@@ -22,7 +22,7 @@ struct SponsorshipTier {
     List award_types, award_nums;
   };
   static constexpr Also also[] = {{"benefits", "show_award_conf"}, {"showcases", "show_award_conf"}};
-  std::optional<i64> recharge_index;                      // absent if the tier has no purchase of its own
+  std::optional<i64> recharge_index;                      // what rechargeOf() returns, if the table says so
   std::string left_effect_img_name, middle_img_des_path;  // pictures: its name, and its lasting benefits
   std::optional<std::string> text_des;                    // the benefits in words, while their picture is missing
   std::optional<PrizeFigure> left_effect_conf;            // the figure at the left
@@ -33,6 +33,7 @@ struct SponsorshipTier {
   std::vector<Goods> awards() const { return goodsIn(vip_award_table.award_types, vip_award_table.award_nums); }
 };
 const SponsorshipTier& getSponsorshipTier(i64 tier);  // from 1
+i64 rechargeOf(i64 tier);                             // the row of RechargeConfig that buys the tier
 
 struct Sponsorships {
   std::array<i64, sponsorshipTiers> states;  // a value of the enum Sponsorship for each tier

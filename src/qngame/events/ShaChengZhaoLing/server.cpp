@@ -14,6 +14,14 @@
 
 static constexpr i64 firstTier = 1;
 
+static const OnRecharge sponsorship{[](Session& s, const Payment& payment) {
+  for (i64 tier = 1; tier <= sponsorshipTiers; ++tier) {
+    if (rechargeOf(tier) != payment.recharge) continue;
+    if (isSponsor(ServerPlayer(s), tier)) return giveDiamondsFor(s, payment, paidTwice);
+    setModule(s, MODULE_TYPE_SCZL, tier, SPONSORSHIP_BOUGHT);
+    return updateAttributes(s);
+  }
+}};
 static const Answer<c2s::take_sczl_prize> prize{[](Session& s, const c2s::take_sczl_prize& m) {
   if (m.tier < 1 || m.tier > sponsorshipTiers || moduleValue(s, MODULE_TYPE_SCZL, m.tier) != SPONSORSHIP_BOUGHT)
     return s.refuse("没有可领取的奖励");

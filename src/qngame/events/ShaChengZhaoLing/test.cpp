@@ -6,10 +6,13 @@
 #include "localserver/worldstate.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
+#include "othertables.h"
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/events/ShaChengZhaoLing/Edicts.h"
 #include "qngame/growth/Pet/Pets.h"
 #include "qngame/growth/Pet/SpritePetController.h"
+#include "qngame/events/ShaChengZhaoLing/Sponsorship.h"
+#include "qngame/growth/Achievement/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/FeatureQuestions.h"
@@ -69,6 +72,27 @@ TEST_F(Sponsors, pickUpLootFromADistance) {
 }
 /// Four of the five tiers are visible. Their buttons fill the list, so a drag to the fifth tier must begin on a button.
 TEST_F(Sponsors, buttonsCanBeDraggedToReachAllTiers) {
+/// The owner's table may name other payments than ours. Here the first tier names none, and the next two have exchanged theirs.
+TEST_F(Sponsors, getTheTierWhoseButtonTheyPress) {
+  for (auto [from, to] : {std::pair("recharge_index = 2001, ", ""),
+                          {"recharge_index = 2002", "recharge_index = 0"},
+                          {"recharge_index = 2003", "recharge_index = 2002"},
+                          {"recharge_index = 0", "recharge_index = 2003"}})
+    ASSERT_TRUE(changeTable("ShaChengZhaoLing.table", from, to));
+  login(Warrior, 100);
+  the<ViewManager>().open("ShaChengZhaoLingView");
+  for (i64 tier = 1; tier <= 3; ++tier) {
+    if (tier > 1) click("ShaChengZhaoLingView", ::text("button_%s", tier));
+    click("ShaChengZhaoLingView", "btnCharge");
+    step(0.3);
+    for (i64 any = 1; any <= sponsorshipTiers; ++any)
+      EXPECT_EQ(Sponsorships(myself())[any], any <= tier ? SPONSORSHIP_BOUGHT : SPONSORSHIP_NONE) << any << " after buying " << tier;
+  }
+  const i64 before = myself().owned(Diamond);
+  ask(Ask::reqReCharge{rechargeOf(2)});  // once more, which costs 98 yuan
+  step(0.3);
+  EXPECT_EQ(myself().owned(Diamond), before + 980);
+}
   login(Warrior, 100);
   ask(Ask::reqReCharge{fourthTier});  // its award then waits, so the window opens with this tier chosen
   step(0.3);

@@ -148,7 +148,7 @@ class ShaChengZhaoLingView : public FactsView<Sponsorships> {
   }
   void takeOrBuy() {
     if (shown()[chosen] == SPONSORSHIP_BOUGHT) return request<c2s::take_sczl_prize>(ui.btnCharge, chosen);
-    if (const auto recharge = getSponsorshipTier(chosen).recharge_index) ask(Ask::reqReCharge{*recharge});
+    ask(Ask::reqReCharge{rechargeOf(chosen)});
   }
 };
 const View<ShaChengZhaoLingView> view{{.style = Style::Modal, .sys_id = {SYS_SCZL}, .red_dot = 100810000}};

@@ -4,6 +4,15 @@
 #include "qngame/events/XunbaoTZ/Investments.h"
 
 namespace {
+/// Notes the date on which the player has bought the plan that the payment was for.
+const OnRecharge investment{[](Session& s, const Payment& payment) {
+  const ServerPlayer player(s);
+  for (auto& plan : Investments(player).plans) {
+    if (plan.conf->chongzhi_type != payment.recharge) continue;
+    if (plan.isBought) return giveDiamondsFor(s, payment, paidTwice);
+    return setModule(s, MODULE_TYPE_INVESTMENT, plan.conf->id, Time::yyyymmdd(player.now()));
+  }
+}};
 const Answer<c2s::take_investment_prize> rebate{[](Session& s, const c2s::take_investment_prize& m) {
   const ServerPlayer player(s);
   for (auto& plan : Investments(player).plans)

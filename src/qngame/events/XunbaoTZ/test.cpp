@@ -1,6 +1,7 @@
 #include "core/data/gamedata.h"
 #include "core/ui/reddot.h"
 #include "localserver/modules.h"
+#include "othertables.h"
 #include "playing.h"
 #include "qngame/events/XianShiTeHui/XianShiTeHuiController.h"
 #include "qngame/events/XunbaoTZ/XunbaoTZController.h"
@@ -29,6 +30,23 @@ struct FirstWeeks : Playing {
 };
 }  // namespace
 
+/// The owner's table may name other payments than ours. Here the first two plans have exchanged theirs.
+TEST_F(Playing, aPaymentBuysThePlanThatNamesIt) {
+  for (auto [from, to] : {std::pair("= 1101", "= 0"), {"= 1102", "= 1101"}, {"= 0", "= 1102"}})
+    ASSERT_TRUE(changeTable("XunbaoTZ.table", ::text("chongzhi_type %s", from), ::text("chongzhi_type %s", to)));
+  getServer().calendar.openDay = 1;
+  login(Warrior, 300);
+  const auto press = [this] {
+    click("XunbaoTzView1", "tzlist.0.btnBuy");
+    step(0.3);
+  };
+  the<ViewManager>().open("XunbaoTzView1");
+  press();
+  const auto& plans = Investments(myself()).plans;
+  EXPECT_TRUE(plans[0].isBought);
+  EXPECT_FALSE(plans[1].isBought);
+  EXPECT_EQ(myself().paid(DEPOSIT_YUAN), 198);
+}
 TEST_F(FirstWeeks, onlyTheLastPlanPaysForMissedDays) {
   the<ViewManager>().open("XunbaoTzView2");
   click("XunbaoTzView2", "btn_lq");

@@ -5,7 +5,6 @@
 #include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
-#include "localserver/serverplayer.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/character/vip.h"
 #include "qngame/trade/Privileges/tequanController.h"
@@ -50,28 +49,17 @@ void countDeposit(Session& s, const Payment& payment) {
   raise(DEPOSIT_YUAN, payment.yuan);
   raise(DEPOSIT_YUAN_TODAY, payment.yuan);
 }
-/// Gives the sponsorship, the investment or the card that was paid for. Other offers are delivered by their features, by an OnRecharge.
-void deliver(Session& s, const Payment& payment) {
-  enum Type { Cards = 2, Investments = 11, Sponsorships = 20 };
-  const i64 place = placeOfRecharge(payment.recharge);
-  switch (typeOfRecharge(payment.recharge)) {
-    case Sponsorships:
-      if (isSponsor(ServerPlayer(s), place)) return giveDiamondsFor(s, payment, paidTwice);
-      setModule(s, MODULE_TYPE_SCZL, place, SPONSORSHIP_BOUGHT);
-      return updateAttributes(s);
-    case Investments:
-      if (!moduleValue(s, MODULE_TYPE_INVESTMENT, place))
-        setModule(s, MODULE_TYPE_INVESTMENT, place, Time::yyyymmdd(s.server.calendar.now()));
-      return;
-    case Cards:
-      if (place == WEEK_CARD) return extendCard(s, VIP_WEEK_CARD_END, 7);
-      return extendCard(s, VIP_MONTH_CARD_END, 30);
-    default: return;
-  }
-}
+const OnRecharge card{[](Session& s, const Payment& payment) {
+  constexpr i64 cards = 2;  // a type of payment
+  if (typeOfRecharge(payment.recharge) != cards) return;
+  if (placeOfRecharge(payment.recharge) == WEEK_CARD) return extendCard(s, VIP_WEEK_CARD_END, 7);
+  extendCard(s, VIP_MONTH_CARD_END, 30);
+}};
 }  // namespace
 
 void giveDiamondsFor(Session& s, const Payment& payment, std::string_view why) {
+  const bool hasBroughtDiamonds = getRecharge(payment.recharge)->diamonds() != 0;
+  if (hasBroughtDiamonds) return;
   Belongings(s).give(Diamond, payment.worth);
   s.send(s2c::server_tip{text("%s，您的付款已换成%s钻石", why, payment.worth)});
 }
@@ -88,6 +76,5 @@ void recharge(Session& s, i64 id, std::optional<double> arrived) {
   countDeposit(s, payment);
   if (const i64 diamonds = goods->diamonds()) Belongings(s).give(Diamond, diamonds);
   setVipScore(s, moduleValue(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_SCORE) + goods->rmb * vipScorePerYuan);
-  for (auto* step : OnRecharge::inOrder()) step->paid(s, payment);
-  deliver(s, payment);
+  OnRecharge::callEach("a payment", [&](auto& step) { step.paid(s, payment); });
 }
