@@ -90,7 +90,14 @@ i64 pointsOfMainTasks(i64 last) {
 }
 /// Corrects the achievement points of older accounts. Stages of achievements once gave far more, enough for the last medal at once: such a
 /// surplus is taken back. Later, each login took back the points of main tasks, too: players who have done these tasks get them again.
+/// Each account is corrected only once, since players may also have points from elsewhere, such as a shop of the owner's.
+struct PointsCorrection {
+  bool isDone = false;
+};
+const Kept<PointsCorrection> pointsCorrection{"PointsCorrection"};
 const OnEnter corrected{OnEnter::Features, [](Session& s) {
+                          bool& isDone = s.character.part<PointsCorrection>().isDone;
+                          if (isDone) return;
                           i64 ofStages = 0;
                           for (auto& row : table<AchievementTaskData>().all()) {
                             const bool isClaimed = row.stage <= moduleValue(s, MODULE_TYPE_ACHIEVEMENT_TASK, row.id);
@@ -103,6 +110,7 @@ const OnEnter corrected{OnEnter::Features, [](Session& s) {
                           const i64 points = moduleValue(s, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS);
                           const i64 right = std::clamp(points, least, most);
                           if (right != points) setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS, right);
+                          isDone = true;
                         }};
 
 /// Notes the highest grade that the player has ever worn of each ring, for the goals that ask for it.

@@ -100,8 +100,9 @@ TEST_F(Achieving, pointsRaiseTheLevelAndLevelTenBringsAPrize) {
   EXPECT_FALSE(widget("AchievementPreview", "btnGet").visible);
   EXPECT_EQ(AchievementPoints(myself()).prizeLevel, 20);  // the next level with a prize
 }
-/// Stages of achievements once gave far more points. The login takes back only such a surplus, not what stages and main tasks give today.
-TEST_F(Achieving, onlySurplusPointsAreTakenBack) {
+/// Stages of achievements once gave far more points. The first login of an older account takes back only such a surplus, not what stages
+/// and main tasks give today. Later, players keep all their points, wherever these are from.
+TEST_F(Achieving, onlySurplusPointsOfOldAccountsAreTakenBack) {
   const auto points = [] { return AchievementPoints(myself()).points; };
   getServer().character = Character::read("person\t{job=1,level=300}\nTasks\t{last=100045}\n");  // before the task for the first turn
   begin();
@@ -115,13 +116,22 @@ TEST_F(Achieving, onlySurplusPointsAreTakenBack) {
   step(0.5);
   const i64 earned = points();
   ASSERT_GT(earned, ofStages);
+  constexpr i64 bought = 1'000'000;  // more than all goals and tasks together bring
+  give(achievementPoint, bought);
   restart();
   login();
-  EXPECT_EQ(points(), earned);
-  give(achievementPoint, 1'000'000);  // as in an older account
-  restart();
-  login();
-  EXPECT_LT(points(), earned + 100'000);
+  EXPECT_EQ(points(), earned + bought);
+
+  std::string account = getServer().character.write();
+  const size_t note = account.find("PointsCorrection");
+  account.erase(note, account.find('\n', note) + 1 - note);  // accounts of older versions have no such note
+  for (int logins = 0; logins < 2; ++logins) {
+    restart();
+    if (!logins) getServer().character = Character::read(account);
+    login();
+    EXPECT_LT(points(), earned + 100'000);
+    EXPECT_GE(points(), earned);
+  }
 }
 /// For some days, each login took back the points of the main tasks that the player had done.
 TEST_F(Achieving, pointsOfMainTasksThatWereTakenBackReturn) {
