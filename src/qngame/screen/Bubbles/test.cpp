@@ -75,6 +75,18 @@ TEST_F(Promoted, theFollowGiftIsOfferedUntilACodeIsSent) {
   ASSERT_EQ(codes.size(), 1u);
   EXPECT_EQ(codes[0].type, GIFT_CODE);
 }
+/// Each channel may have its own gift. Clients without a back-end belong to channel 0.
+TEST_F(Promoted, theFollowGiftIsThatOfTheClientsChannel) {
+  constexpr i64 ofChannel0 = 60036801, ofOthers = 60012004;
+  the<ConfigManager>().replace("FollowAccessData", ::text("channel:i\taward:l\tamount:l\tpublic_account:s\tres1:s\n"
+                                                          "-5\t%s\t10\t\t\n0\t%s\t10\t\t\n",
+                                                          ofOthers, ofChannel0));
+  login(Warrior, 300);
+  const i64 before = myself().owned(ofChannel0);
+  the<FollowController>().send_activity_code("abc");
+  step(0.3);
+  EXPECT_EQ(myself().owned(ofChannel0), before + 10);
+}
 TEST_F(Promoted, theCodeForAnotherWayToPayIsSentAsSuch) {
   login(Warrior, 300);
   the<FollowController>().send_activity_code("KPL827TB");

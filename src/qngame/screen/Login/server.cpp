@@ -1,5 +1,7 @@
+#include "base/texts.h"
 #include "core/account/connection.h"
 #include "localserver/belongings.h"
+#include "localserver/channel.h"
 #include "localserver/rivals.h"
 #include "qngame/screen/Login/NewRole.h"
 #include "qngame/screen/Login/messages.h"
@@ -9,6 +11,11 @@
 /// Why a login is refused, besides LOGIN_EXPIRED. The client treats these all alike, and shows the reason as the server words it.
 enum Refused : i64 { NO_CHARACTER = 2, CROSS_SERVER_CLOSED, SERVER_FAILED, ACCOUNT_FAILED };
 
+/// Clients that need no back-end belong to channel 0, but name another platform.
+static i64 channelOf(const c2s::auth& m) {
+  constexpr std::string_view withoutBackEnd = "251";
+  return m.platform == withoutBackEnd ? 0 : toNumber(m.platform).value_or(0);
+}
 static void welcome(Session& s) { s.send(s2c::auth_result{0, "", s.character.id}); }
 static const Answer<c2s::auth> auth{[](Session& s, const c2s::auth& m) {
   s.loggedIn = !s.server.checkToken || s.server.checkToken(m.account, m.token);
@@ -20,6 +27,7 @@ static const Answer<c2s::auth> auth{[](Session& s, const c2s::auth& m) {
     return s.send(s2c::auth_result{ACCOUNT_FAILED, e.what(), 0});
   }
   s.server.dismissOthers(s);
+  s.character.temporary<Channel>().number = channelOf(m);
   if (s.character.isMade()) return welcome(s);
   s.send(s2c::role_needed{});
 }};

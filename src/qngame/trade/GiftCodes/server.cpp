@@ -1,4 +1,5 @@
 #include "localserver/belongings.h"
+#include "localserver/channel.h"
 #include "localserver/modules.h"
 #include "qngame/trade/GiftCodes/FollowController.h"
 
@@ -6,7 +7,8 @@
 static const Answer<c2s::activity_code> code{[](Session& s, const c2s::activity_code& m) {
   if (m.type != GIFT_CODE) return s.refuse("该激活码在此无效");
   if (moduleValue(s, MODULE_TYPE_TAKE_ACTIVE_CODE, FOLLOW_GIFTS_TAKEN)) return s.refuse("已经领取过了");
+  const auto gift = table<FollowAccessData>().find(s.character.temporary<Channel>().number);
+  if (!gift) return s.refuse("没有可领取的奖励");
   setModule(s, MODULE_TYPE_TAKE_ACTIVE_CODE, FOLLOW_GIFTS_TAKEN, 1);
-  const auto& gift = table<FollowAccessData>().all().front();
-  for (auto& item : itemsOf(gift.award, gift.amount)) Belongings(s).give(item.item_type, item.item_num);
+  for (auto& item : itemsOf(gift->award, gift->amount)) Belongings(s).give(item.item_type, item.item_num);
 }};
