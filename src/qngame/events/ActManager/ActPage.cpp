@@ -92,5 +92,6 @@ void ActPageBase::leadTo(i64 link) {
   if (TransportUtil::jump(link) && isShow()) getWindow().close();
 }
 void ActPageBase::offerRecharge(std::string question) {
-  the<TipController>().showConfirm({.text = std::move(question), .onFirst = guard([this] { leadTo(TransportUtil::toRecharge); })});
+  the<TipController>().showConfirm(
+      {.text = std::move(question), .onFirst = guard([this] { leadTo(TransportUtil::toRecharge); }), .of = getName()});
 }

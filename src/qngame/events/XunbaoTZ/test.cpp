@@ -107,6 +107,15 @@ TEST_F(FirstWeeks, cardOfAPlanShowsTodaysRebate) {
   step(0.3);
   EXPECT_EQ(shown, std::to_string(myself().owned(Diamond) - before));
 }
+/// The window closes at midnight. Its question would stay, with buttons that do nothing.
+TEST_F(FirstWeeks, theQuestionOfALimitedPackClosesWithItsWindow) {
+  the<ViewManager>().open("XianShiTeHui");
+  click("XianShiTeHui", "closeBtn");
+  ASSERT_TRUE(isOpen("QuestionView"));
+  nextDay();
+  EXPECT_FALSE(isOpen("XianShiTeHui"));
+  EXPECT_FALSE(isOpen("QuestionView"));
+}
 /// If the plans changed places, a second touch in the same place would buy another plan.
 TEST_F(FirstWeeks, plansKeepTheirPlacesAfterAPurchase) {
   the<ViewManager>().open("XunbaoTzView1");

@@ -94,12 +94,15 @@ void TipController::showOnceAgainToday(TipOnce q) {
     else
       the<UserDefaults>().setInteger(dayKey(key), the<GameData>().getCurrentDay());
   };
-  open(Open::QuestionView{
-      .question =
-          {.text = q.des, .onFirst = q.confirmCall, .onSecond = q.cancleCall, .firstText = q.confirmText, .secondText = q.cancelText},
-      .checkText = q.labShow.empty() ? usualLabel : q.labShow,
-      .checked = q.isCheck,
-      .onAnswer = guard(silenceIfTicked)});
+  open(Open::QuestionView{.question = {.text = q.des,
+                                       .onFirst = q.confirmCall,
+                                       .onSecond = q.cancleCall,
+                                       .firstText = q.confirmText,
+                                       .secondText = q.cancelText,
+                                       .of = q.of},
+                          .checkText = q.labShow.empty() ? usualLabel : q.labShow,
+                          .checked = q.isCheck,
+                          .onAnswer = guard(silenceIfTicked)});
 }
 void TipController::showVipNotEnough() {
   static constexpr std::string_view toMembership = "@use,3,12,1";

@@ -14,7 +14,8 @@ struct TipConfirm {
   std::string text;  // rich text
   Call onFirst{}, onSecond{};
   std::string firstText = "确  定", secondText = "取  消", title = "提示";
-  bool leaves = false;  // the question is whether to leave, so Escape means yes
+  bool leaves = false;       // the question is whether to leave, so Escape means yes
+  std::string_view of = {};  // the name of the view that asks: the question closes with it
 };
 struct TipMessage {
   std::string text;
@@ -28,9 +29,10 @@ struct TipOnce {
   Call unShowCall{};  // runs at once while the question is silenced; without it, confirmCall does
   Call cancleCall{};
   std::string confirmText = "确  定", cancelText = "取  消";
-  std::string labShow{};   // text of the box; if empty, it says for how long the question is silenced
-  bool hideLogin = false;  // silences it until the next login, not for the day
-  bool isCheck = false;    // whether the box is ticked from the start
+  std::string labShow{};     // text of the box; if empty, it says for how long the question is silenced
+  bool hideLogin = false;    // silences it until the next login, not for the day
+  bool isCheck = false;      // whether the box is ticked from the start
+  std::string_view of = {};  // the name of the view that asks: the question closes with it
 };
 /// Buttons that the caller wants in the tip of an item.
 struct ItemTipOptions {

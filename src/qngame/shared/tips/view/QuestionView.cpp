@@ -15,7 +15,7 @@ class QuestionView : public BaseView {
   QuestionView() {
     onClick<&QuestionView::first>(ui.btnFirst);
     onClick<&QuestionView::second>(ui.btnSecond);
-    listen<&QuestionView::onMap>();
+    listen<&QuestionView::onMap, &QuestionView::onClosed>();
   }
   void updateView(const Open::QuestionView& how) {
     waiting.push_back(how);
@@ -49,8 +49,14 @@ class QuestionView : public BaseView {
   }
   /// Drops questions of the map that the player has left: a late answer would lead them out of the next place.
   void onMap(const Event::MapChange& e) {
-    const auto dropped = std::erase_if(waiting, [&](auto& q) { return q.map && q.map != e.mapId; });
-    if (!dropped) return;
+    drop([&](auto& q) { return q.map && q.map != e.mapId; });
+  }
+  /// Drops questions of a view that has closed, as many do at midnight: nothing would answer them any more.
+  void onClosed(const Event::UICloseEnd& e) {
+    drop([&](auto& q) { return q.question.of == e.name; });
+  }
+  template <class F> void drop(F isOutdated) {
+    if (!std::erase_if(waiting, isOutdated)) return;
     if (waiting.empty())
       close();
     else

@@ -60,7 +60,8 @@ class ActSubType_19 : public ActPage<LuckyBags> {
     the<TipController>().showOnceAgainToday({.des = "当前开启的福袋不是最高品质，确定开启吗？<br/>（所有品质福袋公用开启次数）",
                                              .key = "actType_19",
                                              .confirmCall = use,
-                                             .hideLogin = true});
+                                             .hideLogin = true,
+                                             .of = getName()});
   }
   void combine() {
     if (shown().crafts.empty()) return refuse("当前拥有的福袋不满足合成条件");

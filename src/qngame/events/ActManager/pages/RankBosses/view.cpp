@@ -78,7 +78,8 @@ class ActSubType_55 : public ActPage<RankBosses> {
         {.text =
              text("<font align=center>您的官职等级低于推荐官职:<font color='#ff0000'>%s</font><br/>挑战难度极高，确定要继续挑战吗？</font>",
                   recommendedRank->name),
-         .onFirst = guard([this] { go(); })});
+         .onFirst = guard([this] { go(); }),
+         .of = getName()});
   }
   void go() {
     request(ui.btnGo, place);

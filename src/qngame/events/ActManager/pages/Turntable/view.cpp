@@ -81,7 +81,8 @@ class ActSubType_24 : public ActPage<Turntable> {
                                              .key = "actType_24",
                                              .confirmCall = guard([this] { leadTo(TransportUtil::toRecharge); }),
                                              .unShowCall = [] { refuse("积分不足"); },
-                                             .hideLogin = true});
+                                             .hideLogin = true,
+                                             .of = getName()});
   }
   void spin() {
     if (turning) return;
