@@ -352,13 +352,17 @@ TEST_F(Promises, theAuctionSuggestsFairPrices) {
         << getItemName(item) << ": the auction suggests less than a quarter of what players pay for it elsewhere";
 }
 
-/// Whether a siege is held while the page is open. merges: how often the server was merged. day: the day since the last merge or, without
-/// a merge, since the server's opening.
-static bool isSiegeHeldDuring(const Act& page, i64 merges, i64 day) {
+/// Whether a siege is held while the page is open.
+static bool isSiegeHeldDuring(const Act& page) {
   constexpr i64 siege = 18;
+  const auto calendar = page.player->calendar();
+  const i64 merges = calendar.mergeCount;
   for (double at = page.begin; at < page.end; at += Time::day)
-    for (auto& event :
-         getActivityShowData(Activity_Type_Limit, {.curTime = at, .mergeDay = day, .mergeCnt = merges, .crossServer = merges > 0}))
+    for (auto& event : getActivityShowData(Activity_Type_Limit, {.curTime = at,
+                                                                 .openDay = calendar.openDay(at),
+                                                                 .mergeDay = calendar.mergeDay(at),
+                                                                 .mergeCnt = merges,
+                                                                 .crossServer = merges > 0}))
       if (event->liveness_id == siege) return true;
   return false;
 }
@@ -375,8 +379,8 @@ TEST_F(Promises, theSiegeTakesPlace) {
       for (auto& act : getActs(player)) {
         const bool callsToSiege = act.open && act.view == "ActTypeHCZB";
         if (!callsToSiege) continue;
-        EXPECT_TRUE(isSiegeHeldDuring(act, merges, day))
-            << act.title << " calls to a siege that isn't held, on day " << day << " after " << merges << " merges";
+        EXPECT_TRUE(isSiegeHeldDuring(act)) << act.title << " calls to a siege that isn't held, on day " << day << " after " << merges
+                                            << " merges";
         ++sieges;
       }
     }

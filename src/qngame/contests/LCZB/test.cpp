@@ -135,6 +135,22 @@ TEST_F(DragonCity, anAbsentLordGetsAllPrizes) {
   step(1.1);
   EXPECT_EQ(Belongings(session()).count(wingsOfFirstLord), before + 1);
 }
+/// A new server has its first war on its seventh day.
+TEST_F(DragonCity, theFirstLordOfANewServerGetsThePrizesOfTheHall) {
+  auto& calendar = getServer().calendar;
+  calendar.mergeCount = calendar.mergeDay = 0;
+  calendar.openDay = 7;
+  joinWar();
+  step(1.1);
+  winAllFlags();
+  World(session()).beatPeople();
+  constexpr i64 onlyForTheFirstLord = 60035001;
+  const i64 before = Belongings(session()).count(onlyForTheFirstLord);
+  at(warEnds);
+  step(0.5);
+  EXPECT_EQ(ask(Ask::getFirstKingName{}), the<MainPlayData>().playerName);
+  EXPECT_EQ(Belongings(session()).count(onlyForTheFirstLord), before + 100);
+}
 TEST_F(DragonCity, aWarBeforeAMergeMakesNobodyTheFirstLordAfterIt) {
   joinWar();
   auto& calendar = getServer().calendar;
