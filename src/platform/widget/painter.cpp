@@ -289,7 +289,8 @@ void drawSparks(Brush& brush, const Widget& w, Colour colour, float size, float 
 constexpr float largeEffect = 120;  // pixels: a smaller effect surrounds something, a larger one stands for a thing of its own
 void drawLoopingEffect(Brush& brush, const Widget& w, Colour colour) {
   const float side = std::min(w.width, w.height);
-  if (side < largeEffect) return brush.glow(colour, 0.5, placeOf(w).grown(3));
+  const float outwards = std::max(3.f, side / 10);  // the light of a glow lies within its rectangle: around an icon, it must not cover it
+  if (side < largeEffect) return brush.glow(colour, 0.5, placeOf(w).grown(outwards));
   const float wheel = side * 0.7f;
   const float star = wheel * 0.5f;
   brush.sign(Sign::Wheel, colour.with(0.5), {(w.width - wheel) / 2, (w.height - wheel) / 2, wheel, wheel}, {.glowing = true});

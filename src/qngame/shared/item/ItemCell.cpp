@@ -115,7 +115,7 @@ bool isInvincible(i64 item_type) {
 }
 }  // namespace
 
-static int glowOf(i64 kind) { return kind > 0 && kind < std::ssize(specialItemEffect) ? specialItemEffect[kind] : 0; }
+int glowOf(i64 code) { return code > 0 && code < std::ssize(specialItemEffect) ? specialItemEffect[code] : 0; }
 int getShowEffectID(i64 item_type) {
   const auto row = getItemData(item_type);
   return row ? glowOf(row->icon_effect) : 0;
@@ -300,7 +300,11 @@ void ItemCell::showStars(const CellOptions& options) {
 
 void AwardList::show(std::vector<Item> awards, const CellOptions& options, size_t leastPlaces) {
   awards.resize(std::max(awards.size(), leastPlaces));
-  onDraw([options](AwardRow& row, const Item& item) { addGloabItemToNode(row.self, item, options); });
+  onDraw([options](AwardRow& row, const Item& item, size_t place) {
+    CellOptions own = options;
+    if (const int glow = glowOf(valueAt(options.glows, place))) own.icon_effect = glow;
+    addGloabItemToNode(row.self, item, own);
+  });
   RowList::show(std::move(awards));
 }
 bool showByEffect(W node, const Item& item, i64 effect, const EffectHow& how) {

@@ -8,11 +8,12 @@ struct CellOptions {
   bool showName = false;    // below the cell
   bool isCircleBg = false;  // round, with another glow and without the mark of a job
   bool not_show_star = false;
-  bool taken = false;        // the player has had this award already: 已领取 stands across the cell
-  bool isCollected = false;  // the item is in use already, so it isn't marked as useless
-  i64 starLv = 0;            // stars to show if the item itself doesn't have them
-  int icon_effect = 0;       // in place of the glow of good items
-  std::string icon{};        // in place of the item's own
+  bool taken = false;            // the player has had this award already: 已领取 stands across the cell
+  bool isCollected = false;      // the item is in use already, so it isn't marked as useless
+  i64 starLv = 0;                // stars to show if the item itself doesn't have them
+  int icon_effect = 0;           // an effect in place of the glow of good items
+  std::span<const i64> glows{};  // in a list: for each item a code for glowOf() from a table, in place of its own glow
+  std::string icon{};            // in place of the item's own
   /// The picture behind the icon; "": none. While the owner hasn't brought it, the cell has the usual background, in the colour of the
   /// item's quality.
   std::optional<std::string> bgPath{};
@@ -49,6 +50,7 @@ inline ItemCell& addGloabItemToNode(W node, const Item& item = {}, const CellOpt
 }
 /// Shows an item in the middle of a page: by this effect if it has pictures, or else by its icon. Returns whether it was the effect.
 bool showByEffect(W node, const Item& item, i64 effect, const struct EffectHow& how);
+int glowOf(i64 code);                      // the glow that tables name by this code, such as the icon_effect of an item; 0: none
 int getShowEffectID(i64 item_type);        // the glow of good items, 0 for others
 int getColorEffectID(i64 item_type);       // the glow of items that have just been found, 0 for most
 int getShowCircleEffectID(i64 item_type);  // the glow of good items in round cells

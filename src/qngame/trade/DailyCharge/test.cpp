@@ -21,6 +21,8 @@ TEST_F(DailyPayments, bringEachPrizeOncePerDay) {
   constexpr i64 thirtyYuan = 102;
   login(Warrior, 300);
   TransportUtil::split_event_by_str("@use,3,12,4");
+  constexpr auto glow = "loop79319";  // by the code 4 of the table
+  EXPECT_TRUE(widget("DailyChargeView", "prizes.0.awards.0.gloabItem.icon").findMark(glow));
   const i64 before = scraps();
   EXPECT_TRUE(isLit());
   click("DailyChargeView", "prizes.0.btnGet");

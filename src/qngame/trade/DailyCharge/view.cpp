@@ -20,8 +20,7 @@ class DailyChargeView : public FactsView<DailyCharge> {
       const i64 value = prize.row->value;
       row.what->setText(value ? text("今日充值%s元", value) : "每日免费");
       row.paid->setText(value ? text("%s/%s", std::min(shown().paid, value), value) : "");
-      row.awards.show(itemsOf(goodsIn(prize.row->prize_item, prize.row->prize_num)),
-                      {.icon_effect = int(valueAt(prize.row->icon_effect, 0))});
+      row.awards.show(itemsOf(goodsIn(prize.row->prize_item, prize.row->prize_num)), {.glows = prize.row->icon_effect});
       showClaim(row.btnGet, prize.claim, {.locked = "前往充值"});
       row.btnGet->setEnabled(prize.claim != Claim::Taken);
       row.btnGet->clicked = [button = row.btnGet, id = prize.row->id, claim = prize.claim] {

@@ -8,7 +8,7 @@
 /// What the first payments bring: a prize for each sum, once.
 struct FirstchargePrizeData {
   i64 id, req_rmb;
-  std::span<const i64> prize_item, prize_num;
+  std::span<const i64> prize_item, prize_num, icon_effect;
 };
 Claim claimOf(const FirstchargePrizeData& prize, const PlayerFacts& player);
 bool isAnyFirstGiftLeft();  // whether the player can still get one of these prizes

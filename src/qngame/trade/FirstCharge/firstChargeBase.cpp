@@ -52,7 +52,7 @@ class firstChargeBase : public BaseView {
     ui.plinth->setVisible(!look);
     ui.thing->setPictureName(getItemIcon(items.front().item_type));
     ui.des->setText(getItemNameTxt(items.front().item_type));
-    ui.awards.show(std::move(items));
+    ui.awards.show(std::move(items), {.glows = prize->icon_effect});
     const i64 paid = myself().paid(DEPOSIT_YUAN);
     ui.paid->setText(text("已充值：%s/%s元", std::min(paid, prize->req_rmb), prize->req_rmb));
     const Claim claim = claimOf(*prize, myself());
