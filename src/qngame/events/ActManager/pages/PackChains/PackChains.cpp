@@ -54,6 +54,7 @@ PackChains::Row PackChains::rowOf(const Act& act, const Day& day, i64 place) con
   else
     row.entitled = player.character(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL) >= pack.req_vip.value_or(0);
   if (!row.entitled && row.claim == Claim::Ready) row.claim = Claim::Locked;
+  row.tempting = row.gift ? isReady(row) : isTempting(player, row);
   return row;
 }
 std::vector<PackChains::Row> PackChains::offersOf(const Day& day) const {

@@ -20,6 +20,7 @@ struct PackChains {
     bool unlocked = false;  // whether the pack before it was bought, or it is the first of its group
     bool entitled = true;   // whether the player has the VIP level or the sponsorship that it needs
     bool gift = false;
+    bool tempting = false;  // whether it flashes: a gift that can be taken, or a pack that the player can pay for and make use of
     bool operator==(const Row&) const = default;
   };
   enum Places { Bought };             // flags of bought packs: at keys[Bought] + the day's index, or at keys[Bought] itself if onlyToday
@@ -34,7 +35,6 @@ struct PackChains {
   explicit PackChains(const Act& act);
   const auto& deals() const { return rows; }
   std::vector<Row> offersOf(const Day& day) const;
-  bool offers(const Row& row) const { return isReady(row) && (row.gift || diamonds >= row.conf->req_diamond); }
   /// Whether a pack may light a badge. On the page that sells only today's packs, those of a group that isn't whole don't.
   bool mayLight(const Row& row) const { return !onlyToday || row.place <= std::ssize(rows) / groupSize * groupSize; }
   /// Whether the tab of the day has a badge. From the ninth pack on, only one whose predecessor was bought lights it.
@@ -45,15 +45,15 @@ struct PackChains {
       if (row.day != day) return false;
       const bool isNear = onlyToday || row.place <= inTwoGroups || isBoughtBefore;
       isBoughtBefore = row.claim == Claim::Taken;
-      return isNear && mayLight(row) && offers(row);
+      return isNear && mayLight(row) && row.tempting;
     });
   }
-  /// A gift that can be taken lights the badge. On the page that sells only today's packs, so does a pack that the player can pay for; on
-  /// the page for several days, any pack that isn't bought yet, until the player has opened the page.
+  /// A gift that can be taken lights the badge. On the page that sells only today's packs, so does any other tempting pack; on the page for
+  /// several days, any pack that isn't bought yet, until the player has opened the page.
   bool isRed(const Act& act) const {
     return std::ranges::any_of(rows, [&](auto& row) {
-      if (onlyToday) return mayLight(row) && offers(row);
-      return (row.gift && offers(row)) || (!act.seen && row.claim != Claim::Taken);
+      if (onlyToday) return mayLight(row) && row.tempting;
+      return (row.gift && row.tempting) || (!act.seen && row.claim != Claim::Taken);
     });
   }
   bool operator==(const PackChains&) const = default;

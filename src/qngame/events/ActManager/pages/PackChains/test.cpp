@@ -1,4 +1,5 @@
 #include "qngame/events/ActManager/testHall.h"
+#include "qngame/growth/ChangeJob/ClassChange.h"
 
 TEST_F(Hall, packForSponsorsNamesItsPrice) {
   beDay(7);
@@ -17,4 +18,25 @@ TEST_F(Hall, packForSponsorsNamesItsPrice) {
   EXPECT_EQ(text("QuestionView", "btnFirst"), "前往赞助");
   click("QuestionView", "btnFirst");
   EXPECT_TRUE(the<ViewManager>().isOpened("ShaChengZhaoLingView"));
+}
+
+/// The second pack holds pills for the hero's class change, which has reached its last stage.
+TEST_F(Hall, packOfNoUseDoesNotFlashAndAsksFirst) {
+  beDay(15);
+  const auto& change = ClassChange::kinds[OfHero];
+  setModule(session(), change.module, TURNPOST_STAGE, ClassChange({myself(), OfHero}, change).top);
+  Belongings(session()).give(Diamond, 1000);
+  constexpr i64 rush = 21;  // the page's id
+  go(rush);
+  EXPECT_TRUE(widget("ActSubType_21", "list.0.btn_lq").flashing);
+  click("ActSubType_21", "list.0.btn_lq");
+  step(0.2);
+  EXPECT_FALSE(widget("ActSubType_21", "list.1.btn_lq").flashing);
+  const i64 before = owned(Diamond);
+  click("ActSubType_21", "list.1.btn_lq");
+  step(0.2);
+  EXPECT_EQ(owned(Diamond), before);
+  click("QuestionView", "btnFirst");
+  step(0.2);
+  EXPECT_EQ(owned(Diamond), before - 60);
 }

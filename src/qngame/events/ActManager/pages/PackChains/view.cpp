@@ -3,6 +3,7 @@
 #include "qngame/events/ActManager/pages/PackChains/PackChains.h"
 #include "qngame/events/ShaChengZhaoLing/Sponsorship.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -72,7 +73,7 @@ class ActTypeMRJH : public ActPage<PackChains> {
     }
     line.btn_lq->setEnabled(row.claim != Claim::Taken);  // even without the VIP level or sponsorship: buy() explains what is missing
     line.btn_lq->setVisible(row.unlocked);
-    line.btn_lq->flash(shown().offers(row));
+    line.btn_lq->flash(row.tempting);
     line.btn_lq->clicked = [this, btn = line.btn_lq, row] { buy(btn, row); };
   }
   static std::string conditionOf(const Row& row) {
@@ -90,9 +91,17 @@ class ActTypeMRJH : public ActPage<PackChains> {
     if (sponsor && !row.entitled)
       return tips.showConfirm({.text = text("<font color = #00ff00>赞助%s元</font>后开放购买,是否前往赞助？", priceOf(sponsor)),
                                .onFirst = [sponsor] { TransportUtil::split_event_by_str(text("@use,3,81,%s", sponsor)); },
-                               .firstText = "前往赞助"});
-    if (!shown().offers(row)) return tips.showCZTips();  // only diamonds can still be lacking
-    request(button, row.operation);
+                               .firstText = "前往赞助",
+                               .of = getName()});
+    if (!row.gift && shown().diamonds < row.conf->req_diamond) return tips.showCZTips();
+    const bool isUseless = std::ranges::all_of(row.goods, [](auto& part) { return isOfNoUse(myself(), part.itemtype); });
+    if (row.gift || !isUseless) return request(button, row.operation);
+    tips.showConfirm({.text = "该礼包中的物品对您已无用，确定购买吗？",
+                      .onFirst = guard([this, button, row] {  // midnight brings other packs
+                        const bool isStillThere = std::ranges::any_of(ui.list.data(), [&](auto& other) { return other.isSame(row); });
+                        if (isStillThere) request(button, row.operation);
+                      }),
+                      .of = getName()});
   }
 };
 const ActView<ActTypeMRJH> daily, third{{.name = "ActSubType_21", .layout = "ActSubType_21"}};
