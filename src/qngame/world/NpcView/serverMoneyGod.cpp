@@ -7,10 +7,11 @@
 #include "localserver/world.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/world/NpcView/constData/NpcViewConst.h"
 
 /// The god of money lets red packets fall in the town, one after the other. Players have to be quick: what they leave lying, another takes.
 namespace {
-constexpr i64 moneyGod = 80;                     // the event's number
+using NpcViewConst::redPacketFall;
 constexpr double betweenPackets = 20, lies = 8;  // seconds
 constexpr i64 packetThing = 1039000;  // plus the number of the packet, since a gathered thing would come back under its own number
 
@@ -40,12 +41,12 @@ void takeAway(Session& s) {
 }
 const OnTick packets{OnTick::Features, [](Session& s) {
                        const bool isLying = s.character.temporary<LyingPacket>().number;
-                       const bool isThere = isHeld(s, moneyGod) && World(s).getMap() == mainTown;
+                       const bool isThere = isHeld(s, redPacketFall) && World(s).getMap() == mainTown;
                        if (!isThere) {
                          if (isLying) s.character.temporary<LyingPacket>() = {};
                          return;
                        }
-                       const Hours hours = hoursOf(s, moneyGod);
+                       const Hours hours = hoursOf(s, redPacketFall);
                        auto& packets = s.character.part<RedPackets>();
                        if (packets.ends != hours.end) packets = {.ends = hours.end};
                        const double passed = s.server.calendar.now() - hours.begin;
@@ -72,5 +73,5 @@ void open(Session& s, i64 thing) {
 }
 const Gathering redPackets{lyingOn, open};
 /// Players who have come from another event in the town aren't sent back to their hunt meanwhile.
-const TownEvent stays{[](Session& s) { return isHeld(s, moneyGod); }};
+const TownEvent stays{[](Session& s) { return isHeld(s, redPacketFall); }};
 }  // namespace

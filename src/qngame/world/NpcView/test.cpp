@@ -823,6 +823,19 @@ TEST_F(RedPackets, areTakenByOthersIfThePlayerIsSlow) {
   constexpr i64 anything = 0;
   for (int tenth = 0; tenth < 200 && !the<SceneController>().getInteractiveByConfigId(anything); ++tenth) step(0.1);
   dropTips(*this);
+/// The god's window would cover the ground where the packets fall.
+TEST_F(RedPackets, keepTheGodOfMoneyTooBusyToTalk) {
+  setTime(begins - 1'00);
+  login(Warrior, 300);
+  goToTown();
+  EXPECT_EQ(talkTo(NpcViewConst::moneyGod), "activityPopupView");
+  the<ViewManager>().close("activityPopupView");
+  setTime(begins);
+  dropTips(*this);
+  dispatch(Event::NPCClicked{NpcViewConst::moneyGod});
+  EXPECT_FALSE(isOpen("activityPopupView"));
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"红包即将落下，手快有！"});
+}
   step(8.5);
   const auto tips = tipsSeen(*this);
   EXPECT_TRUE(std::ranges::any_of(tips, [](auto& tip) { return tip.ends_with("抢走了红包"); }));

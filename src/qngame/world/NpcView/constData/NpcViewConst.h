@@ -43,6 +43,7 @@ constexpr i64 mayaTemple = 12, mayaFloors = 7;             // mayaTemple: the ev
 constexpr i64 keeperOf(i64 map) { return map * 100 + 1; }  // the NPC who leads down from this floor of the temple
 constexpr i64 firstTurn = 10000;                           // the first turn of reincarnation, as ReqLevel counts it: some events ask for it
 constexpr i64 abyssMaze = 70, mazeKeeper = 10338;          // abyssMaze: the event's number
+constexpr i64 moneyGod = 10319, redPacketFall = 80;        // redPacketFall: the event's number
 constexpr i64 passionPoints = 59, passionMap = 560;        // passionPoints: the event's number
 /// The box on passionMap that multiplies the pay of the player who finds it by `times`.
 constexpr i64 passionBox(i64 times) { return passionMap * 10000 + times; }

@@ -98,6 +98,12 @@ const NpcSpeaker heralds{[](i64 npc) {
                            return true;
                          },
                          NpcSpeaker::OfEvents};
+/// While red packets fall, the god of money has no window: it would cover the ground where they lie.
+const NpcSpeaker moneyGod{[](i64 npc) {
+  if (npc != NpcViewConst::moneyGod || !ask(Ask::getActIsOpen{NpcViewConst::redPacketFall})) return false;
+  the<TipController>().showTip("红包即将落下，手快有！");
+  return true;
+}};
 
 using NpcViewConst::mayaTemple, NpcViewConst::mayaFloors;
 
