@@ -686,6 +686,8 @@ TEST_F(AbyssMaze, aHunterReachesTheLastFloorInTime) {
   EXPECT_EQ(myself().owned(dust), before + 46);
   step(3 * 60);  // auto-battle leads them out, to a hunt elsewhere
   EXPECT_FALSE(ask(Ask::getActIsOpen{NpcViewConst::abyssMaze}));
+  talkTo(NpcViewConst::mazeKeeper);
+  EXPECT_EQ(press<c2s::join_abyss_maze>("NpcMazeView"), "今日已通关");
   join();
   EXPECT_EQ(myself().owned(dust), before + 46) << "the maze can be passed once in each event";
 }
@@ -740,7 +742,12 @@ TEST_F(HourBosses, areBeatenOnceEachTime) {
     step(timeToLoot + 1);
     goToTown();
   }
-  EXPECT_EQ(challenge(keeperOfPurgatory), "活动未开启");
+  EXPECT_EQ(challenge(keeperOfPurgatory), "本场已战胜");
+  const auto isNextBoss = [](auto& part) {
+    const Widget* heading = part->find("title_text");
+    return heading && heading->text->find("15:00") != std::string::npos;
+  };
+  EXPECT_TRUE(std::ranges::any_of(widget("NpcHourBossView", "items").children, isNextBoss)) << "it should announce the next boss";
   setTime(20261223'150000);
   EXPECT_EQ(challenge(keeperOfPurgatory), "sent");
 }
@@ -816,13 +823,6 @@ TEST_F(RedPackets, fallForFourMinutes) {
   step(25);
   EXPECT_FALSE(pick()) << "the event is over";
 }
-TEST_F(RedPackets, areTakenByOthersIfThePlayerIsSlow) {
-  setTime(begins);
-  login(Warrior, 300);
-  goToTown();
-  constexpr i64 anything = 0;
-  for (int tenth = 0; tenth < 200 && !the<SceneController>().getInteractiveByConfigId(anything); ++tenth) step(0.1);
-  dropTips(*this);
 /// The god's window would cover the ground where the packets fall.
 TEST_F(RedPackets, keepTheGodOfMoneyTooBusyToTalk) {
   setTime(begins - 1'00);
@@ -836,6 +836,13 @@ TEST_F(RedPackets, keepTheGodOfMoneyTooBusyToTalk) {
   EXPECT_FALSE(isOpen("activityPopupView"));
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"红包即将落下，手快有！"});
 }
+TEST_F(RedPackets, areTakenByOthersIfThePlayerIsSlow) {
+  setTime(begins);
+  login(Warrior, 300);
+  goToTown();
+  constexpr i64 anything = 0;
+  for (int tenth = 0; tenth < 200 && !the<SceneController>().getInteractiveByConfigId(anything); ++tenth) step(0.1);
+  dropTips(*this);
   step(8.5);
   const auto tips = tipsSeen(*this);
   EXPECT_TRUE(std::ranges::any_of(tips, [](auto& tip) { return tip.ends_with("抢走了红包"); }));

@@ -220,6 +220,12 @@ class activityEnterMaYa : public NpcBaseView {
 const View<activityEnterMaYa> temple{NpcBaseView::row};
 const NpcSpeaker keepers{[](i64 npc) { return templeFloorOf(npc) && talk<Open::activityEnterMaYa>(npc); }};
 
+/// Whether the player has won the event: then the server closes it for them, while its hours go on.
+bool isWon(const Activity& event) {
+  constexpr double announcedWithin = 3;  // seconds in which the server sends that the event has begun
+  const double now = myself().now();
+  return event.startTamp + announcedWithin < now && now < event.endTamp && !ask(Ask::getActIsOpen{event->id});
+}
 /// The window of an NPC at the entrance of an event. Its last part is the button that leads in.
 class EntranceView : public NpcBaseView {
   EnterButton button;
@@ -228,6 +234,8 @@ class EntranceView : public NpcBaseView {
   EntranceView() { listen<&EntranceView::onActivity>(); }
 
  protected:
+  virtual std::vector<Activity> getEvents() const = 0;  // today's events to which the entrance leads
+  virtual const char* getWonText() const = 0;           // what the player reads once they have won the present one
   virtual Can canEnter() const = 0;
   virtual void sendRequest() = 0;
   void addEntrance() {
@@ -237,16 +245,18 @@ class EntranceView : public NpcBaseView {
   }
 
  private:
+  bool hasWon() const { return std::ranges::any_of(getEvents(), isWon); }
   void showState() {
     const bool isOpen = bool(canEnter());
     button.lab_state->setVisible(!isOpen);
+    button.lab_state->setText(hasWon() ? getWonText() : "未开启");
     button.btnEnter->flash(isOpen);
   }
   void onActivity(const Event::SYNC_ACTIVITY_STATUS&) {
     if (button.btnEnter.widget) showState();
   }
   void enter() {
-    if (const Can can = canEnter(); !can) return refuse(can);
+    if (const Can can = canEnter(); !can) return refuse(hasWon() ? Can(getWonText()) : can);
     sendRequest();
     closeOnArrival();  // also closes the window whose link has led to this NPC
     close();
@@ -266,6 +276,10 @@ class NpcMazeView : public EntranceView {
   }
 
  private:
+  std::vector<Activity> getEvents() const override {
+    return getLimmitDataByLiveId(Activity_Type_Limit, std::array{NpcViewConst::abyssMaze});
+  }
+  const char* getWonText() const override { return "今日已通关"; }
   Can canEnter() const override {
     if (const auto level = check_level(NpcViewConst::firstTurn); !level) return text("深渊迷宫%s", level.opensAt());
     return ask(Ask::getActIsOpen{NpcViewConst::abyssMaze}) ? Can() : Can("活动未开启");
@@ -285,7 +299,7 @@ class NpcHourBossView : public EntranceView {
     begin(how.npcId, getNpc(how.npcId)->name, row->title);
     addATitleItem("活动规则");
     addALabItem(std::string(row->dest2));
-    addNext(how.npcId);
+    addNext();
     addEntrance();
   }
 
@@ -294,13 +308,17 @@ class NpcHourBossView : public EntranceView {
   const HourBoss* next = nullptr;  // null: none comes today any more
 
   void onNewDay(const Event::IsOtherDayChange&) { updateView(shown); }
-  void addNext(i64 keeper) {
-    next = nullptr;
+  std::vector<Activity> getEvents() const override {
     List events;
     for (auto& boss : hourBosses)
-      if (boss.keeper == keeper) events.push_back(boss.event);
-    for (auto& event : getLimmitDataByLiveId(Activity_Type_Limit, events)) {
-      const bool isOver = event.endTamp <= myself().now();
+      if (boss.keeper == shown.npcId) events.push_back(boss.event);
+    return getLimmitDataByLiveId(Activity_Type_Limit, events);
+  }
+  const char* getWonText() const override { return "本场已战胜"; }
+  void addNext() {
+    next = nullptr;
+    for (auto& event : getEvents()) {
+      const bool isOver = event.endTamp <= myself().now() || isWon(event);
       if (isOver || next) continue;
       next = std::ranges::find(hourBosses, event->id, &HourBoss::event);
       const i64 monster = next->monster(myself());
