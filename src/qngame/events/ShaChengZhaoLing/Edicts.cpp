@@ -1,6 +1,8 @@
 #include "qngame/events/ShaChengZhaoLing/Edicts.h"
 
+#include "qngame/growth/Achievement/messages.h"
 #include "qngame/shared/TargetTask/Targets.h"
+#include "qngame/shared/common/Item.h"
 
 namespace {
 struct Measure {
@@ -27,10 +29,18 @@ Measure measureOf(const EdictData& goal) {
   constexpr i64 firstCounted = 103;
   return {goal.task_type, goal.task_type >= firstCounted ? goal.task_type : 0};
 }
+/// Whether the player wears a piece of at least that grade in that place.
+bool wears(const PlayerFacts& who, PackageType package, i64 place, i64 grade) {
+  const auto& worn = who.package(package);
+  const auto piece = worn.find(place);
+  return piece != worn.end() && getEquipLevelByItemType(piece->second.item_type) >= grade;
+}
 i64 doneOf(const PlayerFacts& who, const EdictData& goal, i64 type) {
-  const i64 have = getTargetTaskPro(who, type, {goal.data});
-  if (type == TARGET_MEDAL_GRADE) return have >= goal.data;
-  return std::clamp<i64>(have, 0, goal.condition);
+  // Elsewhere, these two types also count the pieces in the places beside the hat, and a medal that isn't worn.
+  constexpr i64 hat = 11, medal = 1;  // places
+  if (type == TARGET_HOT_BLOOD_TRINKETS) return wears(who, PACKAGE_TYPE_RXSZ, hat, goal.data);
+  if (type == TARGET_MEDAL_GRADE) return wears(who, PACKAGE_TYPE_MEDAL, medal, goal.data);
+  return std::clamp<i64>(getTargetTaskPro(who, type, {goal.data}), 0, goal.condition);
 }
 }  // namespace
 

@@ -1,18 +1,20 @@
 #include "core/ask/corequestions.h"
 #include "core/ui/reddot.h"
+#include "localserver/belongings.h"
 #include "localserver/goals.h"
 #include "localserver/modules.h"
+#include "localserver/serverplayer.h"
 #include "localserver/world.h"
 #include "localserver/worldstate.h"
+#include "othertables.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
-#include "othertables.h"
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/events/ShaChengZhaoLing/Edicts.h"
-#include "qngame/growth/Pet/Pets.h"
-#include "qngame/growth/Pet/SpritePetController.h"
 #include "qngame/events/ShaChengZhaoLing/Sponsorship.h"
 #include "qngame/growth/Achievement/messages.h"
+#include "qngame/growth/Pet/Pets.h"
+#include "qngame/growth/Pet/SpritePetController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/FeatureQuestions.h"
@@ -70,8 +72,6 @@ TEST_F(Sponsors, pickUpLootFromADistance) {
   ask(Ask::reqReCharge{firstTier});
   EXPECT_EQ(leftByABoss(), 0u);
 }
-/// Four of the five tiers are visible. Their buttons fill the list, so a drag to the fifth tier must begin on a button.
-TEST_F(Sponsors, buttonsCanBeDraggedToReachAllTiers) {
 /// The owner's table may name other payments than ours. Here the first tier names none, and the next two have exchanged theirs.
 TEST_F(Sponsors, getTheTierWhoseButtonTheyPress) {
   for (auto [from, to] : {std::pair("recharge_index = 2001, ", ""),
@@ -93,6 +93,8 @@ TEST_F(Sponsors, getTheTierWhoseButtonTheyPress) {
   step(0.3);
   EXPECT_EQ(myself().owned(Diamond), before + 980);
 }
+/// Four of the five tiers are visible. Their buttons fill the list, so a drag to the fifth tier must begin on a button.
+TEST_F(Sponsors, buttonsCanBeDraggedToReachAllTiers) {
   login(Warrior, 100);
   ask(Ask::reqReCharge{fourthTier});  // its award then waits, so the window opens with this tier chosen
   step(0.3);
@@ -158,6 +160,28 @@ TEST_F(EdictGoals, arePaidOnceAndOpenTheNextStage) {
   EXPECT_EQ(myself().owned(prize), before + 8 * 20);
   EXPECT_EQ(Edicts(myself()).open, 2);
   EXPECT_TRUE(widget("EdictView", "stages.1.select").visible) << "the window should go on to the new stage";
+}
+/// Neither the pieces beside the hat nor the grade of a medal that lies in the bag are worn.
+TEST_F(EdictGoals, askForAWornHatAndAWornMedal) {
+  login(Warrior, 300);
+  Belongings own(session());
+  const auto wear = [&](ItemSort sort, PackageType package, i64 place, i64 grade) {
+    own.put({.item_type = getTheLegendEquipIdByRules(sort, place, grade, {}), .grid = place, .package_type = package});
+    step(0.2);
+  };
+  const auto isReached = [](i64 stage, i64 goal) { return nth(nth(Edicts(myself()).goals, stage), goal).done == 1; };
+  constexpr i64 hatGoal = 7, medalGoal = 3, hat = 11, shield = 12, medal = 1;
+  for (const PackageType type : {PACKAGE_TYPE_RXSZ, PACKAGE_TYPE_MEDAL})
+    for (auto& [place, item] : Package(ServerPlayer(session()).package(type))) own.remove(item, 1);
+  wear(ITEM_SORT_RXSZ, PACKAGE_TYPE_RXSZ, shield, 1);
+  setModule(session(), MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_LEVEL, 15);
+  wear(ITEM_SORT_MEDAL, PACKAGE_TYPE_MEDAL, medal, 2);  // the goal asks for the third grade
+  EXPECT_FALSE(isReached(1, hatGoal));
+  EXPECT_FALSE(isReached(3, medalGoal));
+  wear(ITEM_SORT_RXSZ, PACKAGE_TYPE_RXSZ, hat, 1);
+  wear(ITEM_SORT_MEDAL, PACKAGE_TYPE_MEDAL, medal, 3);
+  EXPECT_TRUE(isReached(1, hatGoal));
+  EXPECT_TRUE(isReached(3, medalGoal));
 }
 /// Bosses of the player's own don't count.
 TEST_F(EdictGoals, countBossesByTheirLevel) {
