@@ -66,7 +66,9 @@ class TreasureStorage : public BaseView {
     the<BagController>().setItemState(cell.icon, item);
     cell.self->tapped = [this, item](int times) {
       if (times == 2) return take(item.item_id);
-      the<TipController>().showItemCommTips(item, {.rightBtnTxt = "取 出", .rightCallBack = guard([this, item] { take(item.item_id); })});
+      the<TipController>().showItemCommTips(item, {.rightBtnTxt = "取 出",
+                                                   .rightCallBack = guard([this, item] { take(item.item_id); }),
+                                                   .jumpCallFunc = guard([this] { getWindow().close(); })});
     };
   }
   void take(i64 id) { request<c2s::treasure_storage_get>(ui.btn_get, id); }
