@@ -1,3 +1,4 @@
+#include "heldline.h"
 #include "qngame/events/ActManager/pages/Jigsaw/Jigsaw.h"
 #include "qngame/events/ActManager/testHall.h"
 
@@ -26,4 +27,24 @@ TEST_F(Hall, partsOfAPictureAreNumberedAroundIt) {
     const bool isBelow = here.x == next.x && std::abs(here.y - next.y) < here.height + 10;
     EXPECT_TRUE(isBeside || isBelow) << n;
   }
+}
+/// The frame runs around quickly, and then once more slowly, also if the part that was lit is the one where the frame rested. On slow
+/// devices, which draw as seldom as this test, it stopped after one slow step.
+TEST_F(Hall, frameOfAJigsawGoesSlowlyAroundAllParts) {
+  constexpr i64 page = 98, restsAt = 1;
+  beDay(3, oneMerge);
+  Belongings(session()).give(Jigsaw(*hall.findAct(badgeOf(page))).conf().cost().itemtype, 10);
+  step(0.1);
+  go(page);
+  const HeldLine line;  // the test answers in place of the server, which would light any part
+  click("ActSubType_95", "btnDo");
+  server(s2c::fest_pt_result{.index = restsAt});
+  step(0.8);  // until the frame goes slowly
+  std::set<i64> passed;
+  for (int frame = 0; frame < 24; ++frame) {
+    step(0.05);
+    for (i64 part = 1; part <= Jigsaw::parts; ++part)
+      if (widget("ActSubType_95", ::text("part%s", part)).findMark("select")) passed.insert(part);
+  }
+  EXPECT_EQ(std::ssize(passed), Jigsaw::parts);
 }

@@ -89,7 +89,10 @@ class ActSubType_95 : public ActPage<Jigsaw> {
     ui.btnDo->flash(false);
     lighting = after(untilPrize, [this, e] { light(e); });
     wandering = every(quick, [this] { markNext(); });
-    slowing = after(threeRounds, [this, part = e.part] { slowDown(part); });
+    slowing = after(threeRounds, [this, part = e.part, start = marked] {
+      while (marked != start) markNext();  // a device that draws slowly has left out some of the quick steps
+      slowDown(part);
+    });
   }
   void slowDown(i64 part) {
     constexpr double slow = 0.15;
