@@ -22,7 +22,7 @@ class PrizeFlight : Owner {
   void start(std::vector<Prize> prizes, double opening);  // opening: how many seconds the chest takes to open
   void showAll(std::vector<Prize> prizes);                // shows them at once, for a player who draws again
   void resume();
-  bool hasLanded() const { return landed; }  // whether the first prize has reached its slot
+  bool hasLanded() const { return landed || prizes.empty(); }  // whether the first prize has reached its slot, or there is none
   bool hasEnded() const { return next >= countFlights(); }
 
   std::function<void()> onEnd{};

@@ -42,6 +42,15 @@ TEST_F(Hall, drawStopsAtARarePrizeForWomenToo) {
   }
 }
 
+TEST_F(Hall, drawWithoutPrizesCanBePutAway) {
+  beDay(2);
+  go(treasureDraw);
+  server(s2c::rxqb_result{});
+  step(1);
+  ASSERT_TRUE(widget("ActSubTypeRXQB", drawnPrizes).visible);
+  dispatch(Event::KeyReleased{escapeKey});
+  EXPECT_FALSE(widget("ActSubTypeRXQB", drawnPrizes).visible);
+}
 TEST_F(Hall, prizesGoIntoTheStorageOrTheBag) {
   beDay(2);
   Belongings(session()).give(YuanBao, 10000);
