@@ -18,7 +18,7 @@ void OpenServerActController::gameStartCallback() {
 void OpenServerActController::reset() {
   clock.stop();
   wasRunning = hasOpenedPage = isInviting = false;
-  floorsBefore.reset();
+  floorsBefore = 0;
 }
 /// Shows a bubble at the activity hall's button during a feast, until the player has opened its page.
 void OpenServerActController::offerFeast() {
@@ -62,21 +62,20 @@ static i64 floorsNow() {
     if (act.view == "ActSubType_43") floors += act.number(act.keys[TreasureDig::Floor]);
   return floors;
 }
-/// Forgets the uncovered cells once the player has reached the next floor.
+/// Forgets the uncovered cells once the player has reached the next floor. Before the first floor there were none to forget: a server may
+/// send the cells of that floor before its number.
 void OpenServerActController::forgetCellsOfLastFloor() {
-  if (floorsBefore && floorsBefore != floorsNow()) clearQMWBAwardInfo();
+  const i64 now = floorsNow();
+  const i64 before = std::exchange(floorsBefore, now);
+  if (before && before != now) clearQMWBAwardInfo();
 }
 /// Covers all cells of the mine again.
-void OpenServerActController::clearQMWBAwardInfo() {
-  floorsBefore.reset();
-  the<FactsController>().keep(DigGrid{});
-}
+void OpenServerActController::clearQMWBAwardInfo() { the<FactsController>().keep(DigGrid{}); }
 void OpenServerActController::activity_qmwb_info(const s2c::activity_qmwb_info& m) {
   forgetCellsOfLastFloor();
   DigGrid grid = myself().told<DigGrid>();  // the message may contain only new cells
   grid.best = m.jp_index;
   for (size_t i = 0; i < m.index.size(); ++i)
     if (m.index[i] >= 1 && m.index[i] <= TreasureDig::size) grid.cells[m.index[i]] = {valueAt(m.itemtypes, i), valueAt(m.itemnums, i, 1)};
-  floorsBefore = floorsNow();  // by this number, forgetCellsOfLastFloor() will notice the next floor
   the<FactsController>().keep(grid);
 }

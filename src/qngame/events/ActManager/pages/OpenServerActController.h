@@ -19,7 +19,7 @@ class OpenServerActController : public BaseController {
   void offerFeast();
   void forgetCellsOfLastFloor();
   void clearQMWBAwardInfo();
-  std::optional<i64> floorsBefore;  // the result of floorsNow() when the server last sent uncovered cells
+  i64 floorsBefore = 0;  // the result of floorsNow() at the last look
   Timer clock;
   bool wasRunning = false;     // whether a feast was going on at the last look
   bool hasOpenedPage = false;  // whether the player has opened the page of this feast

@@ -8,13 +8,16 @@ TEST_F(Hall, newCellsJoinTheOthersUntilTheNextFloor) {
   constexpr i64 prize = 60036801;
   beDay(22, oneMerge);  // the mine is open then
   go(mine);
+  const auto reachFloor = [this](i64 floor) {
+    setModule(session(), hall.findAct(badgeOf(mine))->module, floorKey, floor);
+    step(0.2);
+  };
   for (i64 cell : {1, 2}) server(s2c::activity_qmwb_info{.index = {cell}, .itemtypes = {prize}, .itemnums = {1}});
-  step(0.1);
+  reachFloor(1);  // the number of the first floor may come after its first cells
   const auto isCovered = [this](const char* cell) { return widget("ActSubType_43", ::text("cells.%s.cover", cell)).visible; };
   EXPECT_FALSE(isCovered("0") || isCovered("1"));
   the<ViewManager>().close("OpenServerActView");
-  setModule(session(), hall.findAct(badgeOf(mine))->module, floorKey, 2);
-  step(0.2);
+  reachFloor(2);
   go(mine);
   EXPECT_TRUE(isCovered("0") && isCovered("1"));
 }
