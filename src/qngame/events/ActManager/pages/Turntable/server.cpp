@@ -16,8 +16,7 @@ Can spin(ActDesk desk, i64 n, const std::string&) {
   const i64 slot = upTo(wheel.conf->itemtypes.size());
   const size_t at = size_t(slot - 1);
   desk.give({{{wheel.conf->itemtypes[at], valueAt(wheel.conf->itemnums, at, 1)}}});
-  for (i64 stops : {i64(0), slot})  // sends 0 first, so that the client also notices when the same slot is hit twice
-    setModule(desk.session, MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, stops);
+  setModule(desk.session, MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, slot);
   return {};
 }
 /// Payments bring a point for every 200 diamonds, even if these come from several small payments.

@@ -1,3 +1,4 @@
+#include "heldline.h"
 #include "qngame/events/ActManager/pages/Turntable/Turntable.h"
 #include "qngame/events/ActManager/testHall.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -33,6 +34,23 @@ TEST_F(Hall, refusedPressDoesNotTurnTheWheel) {
   EXPECT_TRUE(isButtonEnabled());
   constexpr float threeTurns = 3 * 360;
   EXPECT_GT(hand(), threeTurns - 1);
+}
+/// A server that sends only what has changed sends no slot if the hand stops at the same one as before.
+TEST_F(Hall, wheelAlsoTurnsToTheSlotOfTheLastSpin) {
+  constexpr i64 enough = 1000, slot = 4;
+  beDay(3, oneMerge);
+  setModule(session(), MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, slot);
+  setModule(session(), MODULE_TYPE_MERGE_SRV_ALL, keyOfScore, enough);
+  step(0.1);
+  go(24);
+  const HeldLine line;  // the test answers in place of the server
+  click("ActSubType_24", "btn_arrow");
+  server(s2c::module_info{MODULE_TYPE_MERGE_SRV_ALL, false, {keyOfScore}, {enough - 10}});
+  constexpr ModuleType asked = MODULE_TYPE_YSBK_POS;  // the client asks for it after each request: its answer ends the one to the request
+  server(s2c::module_info{asked, false, {}, {}});
+  step(4);
+  constexpr float threeTurns = 3 * 360, eachSlot = 36;
+  EXPECT_FLOAT_EQ(float(widget("ActSubType_24", "actArraw").rotation), threeTurns + eachSlot * (slot - 1));
 }
 /// If the player chooses another wheel before the answer to a spin comes, the page must return to the paid wheel.
 TEST_F(Hall, paidWheelIsTheOneThatTurns) {

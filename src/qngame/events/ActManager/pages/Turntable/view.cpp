@@ -89,11 +89,20 @@ class ActSubType_24 : public ActPage<Turntable> {
     const auto& wheel = shown().wheels.at(chosen);
     const bool takesTickets = wheel.conf->req_item_type.has_value();
     if (!wheel.isReady()) return takesTickets ? refuse("抽奖券不足，可通过上一级转盘抽奖获得") : offerPoints();
-    constexpr i64 unknown = 0;  // forgets the slot of the last spin: the answer may come without a new one
-    the<MainPlayData>().setLocalModuleInfo(MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, unknown);
-    request(ui.btn_arrow, i64(chosen) + 1, {}, [this, wheel = chosen] {
-      if (const i64 slot = Turntable(getAct()).slot) turn(wheel, slot);
-    });
+    constexpr i64 unknown = 0;
+    const Turntable before(getAct());
+    noteSlot(unknown);
+    request(ui.btn_arrow, i64(chosen) + 1, {}, [this, wheel = chosen, before] { onSpun(before, wheel); });
+  }
+  static void noteSlot(i64 slot) { the<MainPlayData>().setLocalModuleInfo(MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, slot); }
+  /// If no slot has come, the spin was refused, or the hand stops at the same slot as the last time and the server sends only what has
+  /// changed. A refused spin costs nothing.
+  void onSpun(const Turntable& before, size_t wheel) {
+    const Turntable now(getAct());
+    if (now.slot) return turn(wheel, now.slot);
+    noteSlot(before.slot);
+    const bool hasPaid = now.wheels.at(wheel).have < before.wheels.at(wheel).have;
+    if (hasPaid && before.slot) turn(wheel, before.slot);
   }
   void turn(size_t wheel, i64 slot) {
     constexpr double degrees = 36;                   // from one slot to the next
