@@ -22,6 +22,7 @@ WelcomeGifts::WelcomeGifts(const Act& act) : packetFrom(act["act_open_time_day"]
   offers.push_back({.operation = packetOperation,
                     .claim = claimOf(isPacketDay, act.number(key) == 1, today >= packetFrom),
                     .goods = {{Diamond, act["diamonds"].number()}},
+                    .isPrize = true,
                     .key = key,
                     .value = 1});
 }

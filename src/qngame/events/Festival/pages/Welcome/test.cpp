@@ -37,7 +37,10 @@ TEST_F(Returning, playersGetAGiftForEachDayOnWhichTheyPlay) {
   EXPECT_EQ(take(), "领  取");
   EXPECT_EQ(diamonds() - before, 100);
   EXPECT_EQ(take(), "未到时间") << "the gifts of the days between are missed";
+  playOn(*this, 20270119'090000);  // the last day; this time, the player takes nothing
+  const i64 untilMidnight = diamonds();
   playOn(*this, 20270121'090000);
+  EXPECT_EQ(diamonds() - untilMidnight, 100) << "the red packet should have been handed out";
   EXPECT_FALSE(isOffered()) << "the next festival is for those who have stayed";
 }
 TEST_F(Returning, nobodyIsWelcomedWhoPlaysOnOrWasAwayForAWeek) {
