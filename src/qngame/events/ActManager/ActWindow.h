@@ -12,10 +12,10 @@ class ActWindow : public TabView {
  protected:
   explicit ActWindow(std::string_view list = "fengye");
   virtual bool holds(const Act& act) const = 0;
+  virtual void onChange(const Event::FactsChange&);  // shows the tabs of the acts that are open now
 
  private:
   std::vector<Tab> getTabs() const override;
   i64 tabOf(i64 id) const override;
   void onChangePage(i64 index, BaseView& page) override;
-  void onChange(const Event::FactsChange&);
 };

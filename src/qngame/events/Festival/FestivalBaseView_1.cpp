@@ -95,6 +95,8 @@ class FestivalBaseView_1 : public ActWindow {
       if (part.open) all.push_back({part.festival, part.type, part.sentStage});
     return all;
   }
+  /// When a part of the festival ends, its page and its tab stay, so that the player can read on. closeIfChanged ends the window.
+  void onChange(const Event::FactsChange&) override {}
   void onFestivals(const Event::FestivalInfoUpdate&) { closeIfChanged(); }
   void onDay(const Event::IsOtherDayChange&) { close(); }
 };

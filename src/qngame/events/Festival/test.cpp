@@ -3,6 +3,7 @@
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "core/sdk/sdkinfo.h"
+#include "core/ui/reddot.h"
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/dungeon.h"
@@ -28,6 +29,7 @@
 #include "qngame/events/Topic/TopicController.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/FactsController.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/MainTown.h"
@@ -251,6 +253,30 @@ TEST_F(Festivals, windowStaysOpenAfterALostConnection) {
   line().cut();
   step(6);
   EXPECT_EQ(linesOf(window), before);
+}
+
+namespace {
+/// Another server may hold festivals from noon to noon, and several at once.
+struct ForeignFestivals : Festivals {
+  static constexpr i64 noon = 1798776000, end = noon + 6 * Time::day;  // noon: of 1 January 2027
+  ForeignFestivals() {
+    getServer().calendar.set(20270105'115950);
+    getServer().sendCalendar();
+    step(0.2);
+  }
+  void hold(const List& ids) {
+    for (const i64 id : ids) server(s2c::system_info{.type = SYSTEMDATA_TYPE_FESTIVAL_STAGE + id, .keys = {3, 5, 16}, .values = {1, 1, 1}});
+    server(s2c::festival_info{.festivals = ids, .begins = List(ids.size(), noon), .ends = List(ids.size(), end)});
+    step(0.6);
+  }
+};
+}  // namespace
+TEST_F(ForeignFestivals, keepThePageThatThePlayerReadsWhenItsPartEnds) {
+  hold({1});
+  go(16);  // the red packets, which fall for four days
+  step(15);
+  ASSERT_TRUE(isOpen("FestivalType16"));
+  EXPECT_NE(text("FestivalType16", "my_act_time").find("已结束"), std::string::npos);
 }
 
 TEST_F(Festivals, buttonIsHiddenOnTheCrossServer) {
