@@ -278,6 +278,14 @@ TEST_F(ForeignFestivals, keepThePageThatThePlayerReadsWhenItsPartEnds) {
   ASSERT_TRUE(isOpen("FestivalType16"));
   EXPECT_NE(text("FestivalType16", "my_act_time").find("已结束"), std::string::npos);
 }
+TEST_F(ForeignFestivals, sellTodaysPackFromMidnightOn) {
+  setModule(session(), festivalModule(3), 1, 4);  // the packs of the first four days are bought
+  hold({1});
+  go(3);
+  click("FestivalType03", "dayList.4");
+  EXPECT_FALSE(widget("FestivalType03", "lockFlag").visible);
+  EXPECT_TRUE(widget("FestivalType03", "btnBuy").visible);
+}
 
 TEST_F(Festivals, buttonIsHiddenOnTheCrossServer) {
   const auto isOffered = [] { return the<HudController>().getSysIsOpen(BUTTON_FESTIVAL); };

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/data/time.h"
 #include "qngame/events/ActManager/Act.h"
 
 /// One pack for each day of a festival. The packs must be bought in order.
@@ -13,12 +14,12 @@ struct DailyPacks {
     bool operator==(const Pack&) const = default;
   };
   enum Keys { Bought = 1 };
-  i64 today;       // the day of the festival, from 1
+  i64 today;       // the calendar day of the festival, from 1: packs open at midnight, even if the festival began at noon
   i64 lastBought;  // the day whose pack the player has bought last; 0: none
   i64 diamonds;
   std::vector<Pack> packs;
 
-  explicit DailyPacks(const Act& act) : today(act.dayOfFestival()), lastBought(act.number(Bought)), diamonds(act.player->owned(Diamond)) {
+  explicit DailyPacks(const Act& act) : today(todayOf(act)), lastBought(act.number(Bought)), diamonds(act.player->owned(Diamond)) {
     for (auto& conf : act.table<Conf>("stageConf")) {
       const i64 day = std::ssize(packs) + 1;
       packs.push_back({{.operation = day,
@@ -40,4 +41,10 @@ struct DailyPacks {
     });
   }
   bool operator==(const DailyPacks&) const = default;
+
+ private:
+  static i64 todayOf(const Act& act) {
+    const i64 daysBefore = act.dayOfFestival() - act.day();  // days of the festival on which the page wasn't there yet
+    return daysBefore + Time::daysBetween(act.begin, act.player->now()) + 1;
+  }
 };
