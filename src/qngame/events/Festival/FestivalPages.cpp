@@ -1,4 +1,5 @@
 #include "qngame/events/ActManager/ActManagerController.h"
+#include "qngame/events/Festival/FestivalController.h"
 #include "qngame/events/Festival/FestivalPart.h"
 
 namespace {
@@ -61,8 +62,16 @@ std::optional<Act> findInAnyFestival(const PlayerFacts& player, std::string_view
   return {};
 }
 const ActSource festivals{2, addPages, findInAnyFestival};
+/// If several festivals are held at once, only the pages of the first one light their badges, since the window lists no others.
+bool isLit(i64 badge) {
+  auto& acts = the<ActManagerController>();
+  const Act* act = acts.findAct(badge);
+  return act && act->festival == the<FestivalController>().get_act_type_by_index(1) && acts.check_red_dot(badge);
+}
 const LoadingStep badgesOfFestivals{LoadingStep::AllControllers + 1, "badges of festivals", [] {
-                                      for (auto& page : table<FestivalPageData>().all())
-                                        if (!page.festival) the<ActManagerController>().addBadge(badges + page.type);
+                                      for (auto& page : table<FestivalPageData>().all()) {
+                                        const i64 badge = badges + page.type;
+                                        if (!page.festival) the<FactsController>().addBadge(badge, [badge] { return isLit(badge); });
+                                      }
                                     }};
 }  // namespace

@@ -286,6 +286,14 @@ TEST_F(ForeignFestivals, sellTodaysPackFromMidnightOn) {
   EXPECT_FALSE(widget("FestivalType03", "lockFlag").visible);
   EXPECT_TRUE(widget("FestivalType03", "btnBuy").visible);
 }
+TEST_F(ForeignFestivals, onlyTheFirstOneLightsBadges) {
+  constexpr i64 exchange = 100145005, lantern = 60490001;  // exchange: the badge of a page that only the third festival has
+  giveItems(lantern, 9);
+  hold({1, 3});
+  EXPECT_FALSE(the<RedDotManager>().isRedById(exchange));
+  hold({3});
+  EXPECT_TRUE(the<RedDotManager>().isRedById(exchange));
+}
 
 TEST_F(Festivals, buttonIsHiddenOnTheCrossServer) {
   const auto isOffered = [] { return the<HudController>().getSysIsOpen(BUTTON_FESTIVAL); };
