@@ -295,7 +295,13 @@ void ItemCell::showStars(const CellOptions& options) {
   if (options.starLv) stars = options.starLv;
   if (options.not_show_star) stars = 0;
   stars = std::min(stars, most);
-  updataXingXing(ui.star, {.lit = stars, .count = stars, .litPicture = "common_xingxing_small_1.png", .side = 14});
+  // What the client draws for a star without a picture can hardly be seen on an icon in that size, but letters have an edge.
+  const std::string picture = "common_xingxing_small_1.png";
+  const i64 pictures = the<Pictures>().has(picture) ? stars : 0;
+  updataXingXing(ui.star, {.lit = pictures, .count = pictures, .litPicture = picture, .side = 14});
+  std::string words;
+  for (i64 n = pictures; n < stars; ++n) words += "★";
+  ui.starWords->setText(std::move(words));
 }
 
 void AwardList::show(std::vector<Item> awards, const CellOptions& options, size_t leastPlaces) {

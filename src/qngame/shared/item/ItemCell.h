@@ -24,7 +24,7 @@ struct CellOptions {
 class ItemCell : public Composite {
   struct {
     W item_bg2, icon, ttTag, icontag, icontagValue, icontag3, icontagWD, leftBottomPic, job_icon, topLabelBg, topLabel, useless, state,
-        star, count, name, taken;
+        star, starWords, count, name, taken;
   } ui = bound();
 
  public:
