@@ -46,7 +46,8 @@ class BeastHeadView : public GrowthPage<BeastHeads> {
     const auto raiseOrCollect = head.level ? "升 星" : "收 集";
     ui.btnUp->setText(head.top ? "已满星" : raiseOrCollect);
     showMaster(all.master);
-    ui.suits->own<widgetSuitTip>().updateSuitInfo({.item_type = head.item.item_type, .suitIds = {BeastHeads::wholeSuit}, .isDress = true});
+    ui.suits->own<widgetSuitTip>().updateSuitInfo(
+        {.item_type = head.item.item_type, .suitIds = {BeastHeads::wholeSuit}, .isDress = true, .perLine = 3});
   }
   void showMaster(const BeastHeads::Master& master) {
     const auto gainOf = [](i64 attributes, i64 share) {

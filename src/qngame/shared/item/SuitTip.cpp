@@ -65,12 +65,13 @@ Standing standingOf(const SuitTypeData& row, const SuitTipOptions& options) {
 }
 bool isOrdinary(const SuitTypeData& suit) { return sortOfSuit(suit.id) == ITEM_SORT_NORMAL_EQUIPMENT; }
 /// The names of a suit's pieces, green if they are worn. For ordinary equipment, the tip usually says only that all of it must be worn.
-std::string piecesOf(const SuitTypeData& suit, const Standing& standing, std::string_view indent) {
+std::string piecesOf(const SuitTypeData& suit, const Standing& standing, std::string_view indent, size_t perLine) {
   std::string lines;
   if (suit.bujian_show_type.value_or(!isOrdinary(suit)) != 1) return lines;
   for (size_t i = 0; i < suit.suit_pos.size(); ++i) {
     const bool worn = i < standing.worn.size() && standing.worn[i] >= levelOfSuit(suit.id);
-    lines += text("<br/><font color='%s'>%s%s</font>", worn ? green : grey, indent, getItemName(pieceOfSuit(suit.id, suit.suit_pos[i])));
+    const std::string name = getItemName(pieceOfSuit(suit.id, suit.suit_pos[i]));
+    lines += text("%s<font color='%s'>%s%s</font>", i % perLine ? "" : "<br/>", worn ? green : grey, indent, name);
   }
   return lines;
 }
@@ -123,7 +124,7 @@ void widgetSuitTip::draw(Block& block, i64 id) const {
   AttrShow look{.job = int(jobOfItem ? jobOfItem : job), .colorValue = active ? green : grey};
   if (!active) look.colorName = grey;
   if (options.isOutline) look.pretxt = "   ";
-  block.suitDesc->setText(lines + piecesOf(suit, standing, options.isOutline ? "   " : " ") + "<br/>" +
+  block.suitDesc->setText(lines + piecesOf(suit, standing, options.isOutline ? "   " : " ", options.perLine) + "<br/>" +
                           getTheAttrFormatStr(suit.attribute_id, look).text);
 
   showSkill(block, suit, active, options.isOutline);

@@ -10,6 +10,7 @@ struct SuitTipOptions {
   std::optional<Package> packageData{};  // what another player wears there; nothing: the player's own pieces count
   bool isDress = false;                  // counts the worn pieces, and shows the suit at the level that all of them reach
   bool atOwnLevel = false;               // with isDress: shows the suit at the item's own level, and doesn't count lower pieces
+  size_t perLine = 1;                    // how many names of pieces stand side by side
   bool isOutline = false;                // a bullet stands before each suit, and blanks before its pieces and attributes
   struct Count {
     i64 have = 0, need = 0;  // need 0: as the suit's table says
