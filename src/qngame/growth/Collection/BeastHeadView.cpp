@@ -50,7 +50,7 @@ class BeastHeadView : public GrowthPage<BeastHeads> {
         {.item_type = head.item.item_type, .suitIds = {BeastHeads::wholeSuit}, .isDress = true, .perLine = 3});
   }
   void showMaster(const BeastHeads::Master& master) {
-    const auto gainOf = [](i64 attributes, i64 share) {
+    const auto gainOf = [](i64 attributes, double share) {
       const i64 power = fightCapacity(attributes);  // taoists get only the share
       return text("兽首属性+%s%%%s", share, power ? text("　战力+%s", power) : "");
     };

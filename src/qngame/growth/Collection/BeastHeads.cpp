@@ -24,17 +24,23 @@ static Step stepToNextStar(const Grower& who, i64 place, i64 head, i64 star) {
     step.ends("已满星");
   return step;
 }
+/// By how many percent a level of the master raises the heads. Many levels have the same attr_adjust, and bring a taoist nothing else. So
+/// each of them adds half a percent to the one before.
+static double shareOf(std::span<const CollectMasterData> levels, const CollectMasterData& row) {
+  const auto isBeforeWithSame = [&row](auto& other) { return other.level < row.level && other.attr_adjust == row.attr_adjust; };
+  return double(row.attr_adjust) + 0.5 * double(std::ranges::count_if(levels, isBeforeWithSame));
+}
 static BeastHeads::Master masterOf(const Grower& who) {
   constexpr i64 ofHeads = 1;
   const auto rows = table<CollectMasterData>().group(ofHeads);
   BeastHeads::Master master{{.place = 1, .level = who.player.told<s2c::collection_master>().level}};
   if (const auto now = rowOfLevel(rows, master.level)) {
     master.attrId = now->attribute_id;
-    master.share = now->attr_adjust;
+    master.share = shareOf(rows, *now);
   }
   if (const auto next = rowAfter(rows, master.level)) {
     master.nextAttrId = next->attribute_id;
-    master.nextShare = next->attr_adjust;
+    master.nextShare = shareOf(rows, *next);
     master.takes(who, next->req_item_type, next->req_item_num);
   } else {
     master.ends("已满级");

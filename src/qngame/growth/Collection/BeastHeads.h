@@ -27,7 +27,7 @@ struct BeastHeads {
 
   /// The master of the collection raises the attributes of all heads.
   struct Master : Step {
-    i64 share = 0, nextShare = 0;  // by how many percent, at this level and the next one
+    double share = 0, nextShare = 0;  // by how many percent, at this level and the next one
     bool operator==(const Master&) const = default;
   } master;
 

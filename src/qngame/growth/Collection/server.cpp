@@ -34,7 +34,7 @@ const GivesAttributes attributesOfMaster{[](Session& s, bool hero) {
   const int job = int(s.character.job);
   for (auto& head : now.steps)
     if (const auto set = getAttributeData(head.attrId, job)) all = all + *set;
-  all = all * (double(now.master.share) / 100);
+  all = all * (now.master.share / 100);
   if (const i64 id = now.master.attrId; id && hasAttributes(id, job)) all = all + *getAttributeData(id, job);
   return all;
 }};

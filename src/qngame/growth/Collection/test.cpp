@@ -3,6 +3,7 @@
 #include "playing.h"
 #include "qngame/growth/Collection/BeastHeads.h"
 #include "qngame/shared/character/Attributes.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/item/WornSuit.h"
@@ -96,4 +97,14 @@ TEST_F(Beasts, theMasterRaisesAllHeads) {
   EXPECT_EQ(BeastHeads({myself()}).master.level, 1);
   EXPECT_EQ(own.count(essence), 0);
   EXPECT_GT(the<MainPlayData>().fight, before);
+}
+/// Most levels of the master have no attributes for taoists, who only get his share of what the heads give.
+TEST_F(Beasts, eachLevelOfTheMasterRaisesTheHeads) {
+  const auto master = [](i64 level) {
+    the<FactsController>().keep(s2c::collection_master{level});
+    return BeastHeads({myself()}).master;
+  };
+  i64 level = 0;
+  for (; !master(level).top; ++level) EXPECT_GT(master(level).nextShare, master(level).share) << level;
+  EXPECT_GT(level, 0);
 }
