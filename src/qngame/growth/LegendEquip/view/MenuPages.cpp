@@ -28,8 +28,9 @@ static const TabWindow hero[] = {
     {{.name = "HeroMenuView3"}, Frame::Tabs, "", {
         {"神装", "shenzhuanSZHero", 100052510},
         {"兑换", "shenzhuanDHHero", 100052520}}},
-    {{.name = "HeroMenuView"}, Frame::Tabs, "", {{"特戒", "xiyouTJ2", 100052320}}},
-    {{.name = "HeroMenuView2"}, Frame::Tabs, "", {{"神器", "xiyouXY2", 100052310}}},
+    // The tab that leads to each of these two pages shows the badge of its only tab.
+    {{.name = "HeroMenuView"}, Frame::Tabs, "", {{"特戒", "xiyouTJ2"}}},
+    {{.name = "HeroMenuView2"}, Frame::Tabs, "", {{"神器", "xiyouXY2"}}},
     {{.name = "HeroJinjieEquipPage"}, Frame::Tabs, "", {
         {"十二生肖", "SXSynthesis2", 100052410, {18, 2, 5, 1}},
         {.title = "生肖装备", .view = "ShengXiaoEquipView2", .red_dot = 100052430, .sys_id = {18, 2, 5, 3}, .numbers = {3}}}},
