@@ -267,6 +267,21 @@ TEST_F(Tips, onlyAWornPieceShowsItsSuitsProgress) {
     the<ViewManager>().close("ItemTipView");
   }
 }
+/// A player who reads that they wear a whole suit themselves would sell the piece that the hero lacks.
+TEST_F(Tips, aPieceForTheHeroCountsWhatTheHeroWears) {
+  login(Warrior, 300);  // this player's hero is a mage
+  const auto artifact = [](i64 place, bool hero) {
+    const CharacterData& who = characterOf(hero);
+    return getTheLegendEquipIdByRules(ITEM_SORT_ZZZB, place, 1, {who.job, who.sex});
+  };
+  for (i64 place = 1; place <= 5; ++place)
+    Belongings(session()).put({.item_type = artifact(place, OfPlayer), .grid = place, .package_type = PACKAGE_TYPE_ZZZB});
+  step(0.3);
+  const i64 wornByHero = i64(myself().package(PACKAGE_TYPE_HERO_ZZZB).size());
+  tips.showItemCommTips(artifact(2, OfHero));
+  const auto words = text("ItemTipView", "suits.blocks.0.suitDesc");
+  EXPECT_NE(words.find(::text("(%s/5)", wornByHero)), words.npos) << words;
+}
 TEST_F(Tips, aHerosSuitShowsAttributesOfTheHerosJob) {
   login(Warrior, 300);  // this player's hero is a mage
   const Item ring{.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SPECIAL_RING, 1, 1), .grid = 1, .package_type = PACKAGE_TYPE_HERO_RING};

@@ -5,6 +5,7 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/PiecePower.h"
 #include "qngame/shared/item/SuitTip.h"
@@ -51,6 +52,12 @@ std::string factsOf(const Item& item) {
   return (fight ? text("<font color = #f0cf7e>战斗力 %s</font><br/>", fight) : "") + requirements(item) + attributesOf(item) +
          getItemDesc(item.item_type);
 }
+/// Where the other pieces of the item's suit are counted: where it is worn itself, or on the hero if only the hero could wear it. Nothing:
+/// on the player.
+std::optional<PackageType> packageOfSuit(const Item& item) {
+  if (judge_is_ondress_equip(item)) return item.package_type;
+  return isHerosPiece(item) ? packageFor(item.item_type, OfHero) : std::nullopt;
+}
 
 class ItemTipView : public BaseView {
   struct Worn {  // the piece to compare with
@@ -77,11 +84,10 @@ class ItemTipView : public BaseView {
     ui.sort->setText(judge_is_equip(item) ? text("装备 %s阶", getEquipLevelByItemType(item.item_type)) : text("拥有：%s", heldOf(item)));
     ui.bound->setVisible(bag.isBandItem(item));
     ui.facts->setText(factsOf(item));
-    const auto worn = judge_is_ondress_equip(item) ? std::optional(item.package_type) : std::nullopt;
     ui.suits->own<widgetSuitTip>().updateSuitInfo({.item_type = item.item_type,
-                                                   .package = worn,
+                                                   .package = packageOfSuit(item),
                                                    .packageData = options.packageData,
-                                                   .isDress = worn.has_value(),
+                                                   .isDress = judge_is_ondress_equip(item),
                                                    .atOwnLevel = true});
     chooseButtons();
     constexpr float heightOfButtons = 66;
