@@ -51,6 +51,9 @@ TEST_F(FabaoOverview, refinedWeaponLooksLikeAHigherOne) {
   server(s2c::S2C_MAGIC_WEAPON_INFO{the<MainPlayData>().playerId, {11}});
   open(Open::FabaoView{});
   EXPECT_EQ(shown(), "item_21010030.png");
+  click("FabaoView", "slots.0");
+  EXPECT_EQ(widget("ItemTipView", "icon").picture, "item_21010030.png");
+  the<ViewManager>().close("ItemTipView");
   wear({10});  // a weapon of stage 10 would look worse with the icon of stage 3
   EXPECT_EQ(shown(), "item_21010100.png");
   server(s2c::S2C_MAGIC_WEAPON_INFO{the<MainPlayData>().playerId, {-greatestNumber}});  // an invalid level counts as the lowest grade
@@ -80,6 +83,12 @@ TEST_F(FabaoOverview, showsOtherPlayersToo) {
   open(Open::FabaoView{other});
   EXPECT_NE(text("FabaoView", "slots.0.lab_eqname").find("阶·金"), std::string::npos);
   EXPECT_GT(the<FabaoController>().getJinglanLevel(1, other), 0);
+  constexpr i64 highestGrade = 44;
+  server(s2c::S2C_MAGIC_WEAPON_INFO{other, {highestGrade}});
+  open(Open::FabaoView{other});
+  const std::string shown = widget("FabaoView", "slots.0.icon").child("icon").picture;
+  click("FabaoView", "slots.0");
+  EXPECT_EQ(widget("ItemTipView", "icon").picture, shown);
 }
 
 namespace {

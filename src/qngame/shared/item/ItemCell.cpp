@@ -170,13 +170,25 @@ static std::string backgroundFor(const Item& item, const CellOptions& options) {
   if (pictures.has(usual)) return wanted.empty() ? "" : usual;
   return getItemData(item.item_type) ? usual : "item_slot.png";
 }
-/// The name of the item's picture, or the number of an effect that is shown instead.
-static std::string iconFor(const Item& item, const CellOptions& options) {
-  if (!options.icon.empty()) return options.icon;
+struct ItemIcon {
+  std::string picture{};
+  int effect = 0;  // shown instead of a picture
+};
+static ItemIcon asIcon(const std::string& pictureOrEffect) {
+  const bool isEffect = !pictureOrEffect.empty() && pictureOrEffect.find_first_not_of("0123456789") == pictureOrEffect.npos;
+  return isEffect ? ItemIcon{.effect = std::atoi(pictureOrEffect.c_str())} : ItemIcon{.picture = pictureOrEffect};
+}
+static ItemIcon iconFor(const Item& item, const std::string& other) {
+  if (!other.empty()) return asIcon(other);
   if (judge_is_ondress_equip(item))
-    if (std::string refined = ask(Ask::refinedIcon{item}); !refined.empty()) return refined;
+    if (const std::string refined = ask(Ask::refinedIcon{item}); !refined.empty()) return asIcon(refined);
   const auto row = getItemData(item.item_type);
-  return row && !row->icon.empty() ? getItemIcon(item.item_type) : "";
+  return row && !row->icon.empty() ? asIcon(getItemIcon(item.item_type)) : ItemIcon();
+}
+void showItemIcon(W node, const Item& item, const std::string& other) {
+  const auto [picture, effect] = iconFor(item, other);
+  node->setPictureName(picture);
+  node->loop(effect);
 }
 /// The effect that plays over the item's picture; 0: none.
 static int glowFor(const Item& item, const CellOptions& options) {
@@ -202,17 +214,15 @@ static void moveGlow(W node, int glow) {
 /// Puts a frame in the colour of the item's quality around its picture. The drawn stand-in for a missing picture has such a frame already.
 void ItemCell::showIcon(const CellOptions& options) {
   const auto row = getItemData(item.item_type);
-  const std::string icon = iconFor(item, options);
-  const bool isEffect = !icon.empty() && icon.find_first_not_of("0123456789") == icon.npos;  // then the icon is the effect's number
-  const int effectInstead = isEffect ? std::atoi(icon.c_str()) : 0;
-  const bool framed = row && the<Pictures>().has(icon);
+  const auto [picture, effectInstead] = iconFor(item, options.icon);
+  const bool framed = row && the<Pictures>().has(picture);
   const float frame = framed ? 5 : 0;
   const float side = root().width - 2 * frame;
   ui.item_bg2->setPictureName(backgroundFor(item, options));
   ui.item_bg2->setIntParam("quality", framed ? row->name_color : 0);
   ui.icon->setPosition(frame, frame);
   ui.icon->setSize(side, side);
-  ui.icon->setPictureName(effectInstead ? "" : icon);
+  ui.icon->setPictureName(picture);
   ui.icon->setIntParam("item_type", item.item_type);
   const int glow = glowFor(item, options);
   ui.icon->loop(effectInstead ? effectInstead : glow);

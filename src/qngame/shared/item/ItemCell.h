@@ -48,6 +48,8 @@ inline ItemCell& addGloabItemToNode(W node, const Item& item = {}, const CellOpt
   cell.show(item, options);
   return cell;
 }
+/// Shows the icon of an item alone, without a cell around it. other: an icon in place of the item's own.
+void showItemIcon(W node, const Item& item, const std::string& other = {});
 /// Shows an item in the middle of a page: by this effect if it has pictures, or else by its icon. Returns whether it was the effect.
 bool showByEffect(W node, const Item& item, i64 effect, const struct EffectHow& how);
 int glowOf(i64 code);                      // the glow that tables name by this code, such as the icon_effect of an item; 0: none

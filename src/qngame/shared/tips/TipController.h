@@ -34,13 +34,14 @@ struct TipOnce {
   bool isCheck = false;      // whether the box is ticked from the start
   std::string_view of = {};  // the name of the view that asks: the question closes with it
 };
-/// Buttons that the caller wants in the tip of an item.
+/// What the caller wants to be otherwise in the tip of an item, such as its buttons.
 struct ItemTipOptions {
   bool hideboth = false, showOneBtn = false;
   bool isShowCompire = false;  // whether the piece that is worn in its place stands beside it, to compare
   std::string leftBtnTxt{}, rightBtnTxt{};
   Call leftCallBack{}, rightCallBack{}, jumpCallFunc{};
   std::optional<Package> packageData{};  // what the owner of the item wears beside it; nothing: the player's own pieces count for its suit
+  std::string icon{};                    // in place of the item's own
 };
 /// The ways to get something (`id`: a row of BottomData), shown beside a widget. callFunc runs when the player takes one.
 struct JumpTip {

@@ -44,13 +44,8 @@ class FabaoView : public BaseView {
       constexpr std::string_view elements[] = {"金", "木", "水", "火", "土"};
       const auto element = nth(elements, place.position);
       const auto row = getItemData(place.item.item_type);
-      const i64 refined = place.isWorn ? the<FabaoController>().getJinglanLevel(place.position, playerId) : 0;
-      auto& cell = addGloabItemToNode(slot.icon, place.item,
-                                      {.noEnable = true,
-                                       .hideLv = true,
-                                       .hidItemEffect = true,
-                                       .icon = FabaoController::getIcon(place.item.item_type, refined),
-                                       .bgPath = ""});
+      auto& cell = addGloabItemToNode(
+          slot.icon, place.item, {.noEnable = true, .hideLv = true, .hidItemEffect = true, .icon = refinedIconOf(place), .bgPath = ""});
       // An empty place shows the weapon that the player lacks: moving as if of stone, if ItemTypeData has an animation for it, or else as
       // a grey icon.
       const bool isEmpty = !place.isWorn;
@@ -69,6 +64,11 @@ class FabaoView : public BaseView {
   }
 
  private:
+  /// The icon of a weapon that its owner has refined; empty: the ordinary icon.
+  std::string refinedIconOf(const Place& place) const {
+    const i64 refined = place.isWorn ? the<FabaoController>().getJinglanLevel(place.position, playerId) : 0;
+    return FabaoController::getIcon(place.item.item_type, refined);
+  }
   const Package& worn() const { return the<RoleController>().getTheNeedViewEquipData(playerId, PACKAGE_TYPE_MAGIC_WEAPON); }
   void refresh() {
     const WornSuit suit(worn(), FabaoCraft::places);
@@ -89,8 +89,10 @@ class FabaoView : public BaseView {
   void touch(const Place& place) {
     const auto leave = guard([this] { close(); });
     if (place.isWorn)
-      return the<TipController>().showItemCommTips(
-          place.item, {.hideboth = playerId != the<MainPlayData>().playerId, .jumpCallFunc = leave, .packageData = worn()});
+      return the<TipController>().showItemCommTips(place.item, {.hideboth = playerId != the<MainPlayData>().playerId,
+                                                                .jumpCallFunc = leave,
+                                                                .packageData = worn(),
+                                                                .icon = refinedIconOf(place)});
     if (const auto row = getItemData(place.item.item_type); row && row->bottom_id)
       the<TipController>().showTipJumpView(
           {.parent = {ui.slots.rowOf(place)}, .id = row->bottom_id, .offx = 342, .offy = 35, .callFunc = leave});

@@ -6,6 +6,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/PiecePower.h"
 #include "qngame/shared/item/SuitTip.h"
@@ -79,7 +80,7 @@ class ItemTipView : public BaseView {
     options = how.options;
     const auto& bag = the<BagController>();
     root().setIntParam("quality", getItemColor(item.item_type));
-    ui.icon->setPictureName(getItemIcon(item.item_type));
+    showItemIcon(ui.icon, item, options.icon);
     ui.name->setText(Color::getItemNameTxt(bag.getEquipNameByItemData(item), getItemColor(item.item_type)));
     ui.sort->setText(judge_is_equip(item) ? text("装备 %s阶", getEquipLevelByItemType(item.item_type)) : text("拥有：%s", heldOf(item)));
     ui.bound->setVisible(bag.isBandItem(item));
@@ -106,7 +107,7 @@ class ItemTipView : public BaseView {
     ui.worn.self->setVisible(bool(worn));
     if (!worn) return;
     ui.worn.self->setIntParam("quality", getItemColor(worn->item_type));
-    ui.worn.wornIcon->setPictureName(getItemIcon(worn->item_type));
+    showItemIcon(ui.worn.wornIcon, *worn);
     ui.worn.wornName->setText(Color::getItemNameTxt(bag.getEquipNameByItemData(*worn), getItemColor(worn->item_type)));
     ui.worn.wornSort->setText(text("%s已穿戴 %s阶", isHeroPackage(*place.package) ? "英雄" : "", getEquipLevelByItemType(worn->item_type)));
     ui.worn.wornFacts->setText(factsOf(*worn));
