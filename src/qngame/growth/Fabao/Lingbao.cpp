@@ -40,7 +40,7 @@ Lingbao::Treasure artifact(const Grower& who, const ActiveSwordData& row, i64 st
   const auto now = rowOfLevel(rows, level);
   const auto next = rowAfter(rows, level);
   if (now) step.attrId = now->attribute_id;
-  if (next) step.nextAttrId = next->attribute_id;
+  if (next && step.isAwake) step.nextAttrId = next->attribute_id;  // waking brings level 0, which gives nothing yet
   if (!step.isAwake) {
     step.takes(who, row.req_item_type, 1, text("缺少%s，每日首个被击败的BOSS会留下一件灵宝", row.name));
   } else if (next) {
