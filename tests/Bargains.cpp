@@ -322,15 +322,34 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     std::ranges::copy(question.left(), std::back_inserter(left));
     return left.empty() ? before.page.left() : left;
   }
+  /// The piece of equipment that a press has brought; 0: none.
+  static i64 newPiece(const Wealth& before, const Wealth& after) {
+    const auto isNew = [&](auto& has) { return judge_is_equip(has.first) && has.second > valueOf(before, has.first); };
+    const auto piece = std::ranges::find_if(after, isNew);
+    return piece == after.end() ? 0 : piece->first;
+  }
+  /// Presses the button once more, and returns whether that brings another piece of this type.
+  bool bringsAnother(Widget& button, i64 piece) {
+    const i64 had = valueOf(wealthOf(session()), piece);
+    const auto press = button.clicked;  // a copy, since the press may close the window
+    press();
+    step(0.25);
+    return isPlaying() && valueOf(wealthOf(session()), piece) > had;
+  }
   /// The press has changed the player's wealth from `before` to `after`. A careless second click must not pay again: neither before the
-  /// server's answer nor, if the price was in diamonds, after it.
+  /// server's answer nor, if the price was in diamonds or the press makes the same piece of equipment again, after it.
   void expectPaidOnce(const Wealth& before, const Wealth& after, const std::weak_ptr<Pressed>& pressed, bool isPressableBeforeAnswer) {
     EXPECT_FALSE(isPressableBeforeAnswer && hasPaid(before, after))
         << "a second press pays again: the button needs request<>(), by which it rests until the answer";
+    if (!canBePressed(pressed) || !takesDoubleClicks(pressed.lock()->widget)) return;
+    Widget& button = pressed.lock()->widget;
     const bool hasPaidDiamonds = valueOf(after, Diamond) < valueOf(before, Diamond);
-    const bool isPressableAfterAnswer = canBePressed(pressed);
-    if (hasPaidDiamonds && isPressableAfterAnswer)
-      EXPECT_FALSE(takesDoubleClicks(pressed.lock()->widget)) << "a double click pays twice: the button lacks once=1 in its layout";
+    EXPECT_FALSE(hasPaidDiamonds) << "a double click pays twice: the button lacks once=1 in its layout";
+    const bool hasPaidAnything = std::ranges::any_of(before, [&](auto& had) { return valueOf(after, had.first) < had.second; });
+    const i64 piece = hasPaidAnything && !button.repeats ? newPiece(before, after) : 0;  // a button that can be held makes many on purpose
+    if (piece)
+      EXPECT_FALSE(bringsAnother(button, piece))
+          << "a double click pays for two pieces " << piece << ": the button lacks once=1 in its layout";
   }
   /// If the player or the hero has become stronger, their combat power must rise at once.
   void expectPowerUpdated() {
