@@ -1,6 +1,7 @@
 #include "qngame/growth/LegendTuLong/Dragon.h"
 
 #include "qngame/shared/item/EquipData.h"
+#include "qngame/shared/item/Wearable.h"
 
 /// Splits a number such as 1002003 into 3, 2 and 1. No piece has a number of more than nine digits; further ones would be left out.
 std::array<i64, 3> splitStr(i64 value) {
@@ -39,12 +40,19 @@ static i64 countOf(const Grower& who, i64 item_type) {
   return count;
 }
 /// Whether a dragon-slayer piece is worn in that place. For bracelets and rings, both hands must wear one.
-static bool hasDragon(const Grower& who, i64 place) { return wornDragon(who, place) && wornDragon(who, placeOnOtherHand(place)); }
+static bool wearsDragon(const Grower& who, i64 place) { return wornDragon(who, place) && wornDragon(who, placeOnOtherHand(place)); }
+/// Whether a dragon-slayer piece of any level, which can be worn in that place, lies in the bag.
+static bool hasDragonInBag(const PlayerFacts& player, i64 place) {
+  return std::ranges::any_of(player.package(PACKAGE_TYPE_NORMAL), [place](auto& cell) {
+    const i64 type = cell.second.item_type;
+    return getNewItemType(type) == ITEM_SORT_DRAGON_SLAYER && fitsPlace(type, place);
+  });
+}
 DragonPiece stepOfFirstDragon(const Grower& who, i64 place) {
   const i64 first = getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, place, 1, who.wearer());
   DragonPiece piece{stepOfTarget(who, dragonPackage(who.hero), first)};
   piece.level = countOf(who, first);  // the page shows how many the player has
-  piece.recommended = !hasDragon(who, place) && !who.player.owned(first);
+  piece.recommended = !wearsDragon(who, place) && !hasDragonInBag(who.player, place);
   constexpr i64 notMadeYet = 0;
   const bool mayHaveBadge = checkCanUpLvel(who.player, place, notMadeYet);  // the player may have had better pieces
   piece.flashes = piece.invites() && mayHaveBadge;

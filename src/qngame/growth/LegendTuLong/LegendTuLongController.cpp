@@ -14,7 +14,7 @@ static const HudNotice notice{ChatViewTips::tulongEquip, "屠龙装备",
                               [] { return the<LegendTuLongController>().ckeckTLALL(); }};
 
 static bool isPieceToRaise() { return DragonForge({myself()}, DragonForge::raising).isRed(); }
-static bool isPieceToMake() { return std::ranges::any_of(DragonForge({myself()}, DragonForge::making).steps, &Step::invites); }
+static bool isPieceToMake() { return DragonForge({myself()}, DragonForge::making).isRed(); }
 
 LegendTuLongController::LegendTuLongController() : canRaise(isPieceToRaise), canMake(isPieceToMake) {
   using Me = LegendTuLongController;

@@ -4,6 +4,7 @@
 #include "platform/os/files.h"
 #include "playing.h"
 #include "qngame/growth/LegendTuLong/Dragon.h"
+#include "qngame/growth/LegendTuLong/LegendTuLongController.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/globalMessages.h"
@@ -237,6 +238,33 @@ TEST_F(Dragon, pieceIsRaisedInTheBag) {
   }
   EXPECT_TRUE(the<BagController>().getItemsById(dragonHelmet).empty());
   EXPECT_EQ(worn(POSITION_HELMET).item_type, ordinaryHelmet);
+}
+/// No badge or button may call for a further piece while the bag holds one for that place, whatever its level.
+TEST_F(Dragon, aPieceInTheBagIsEnough) {
+  constexpr i64 thirdHelmet = dragonHelmet + 20, bracelet = 13060010, secondBracelet = bracelet + 10;
+  const auto isWanted = [](i64 place) { return stepOfFirstDragon({myself()}, place).invites(); };
+  EXPECT_TRUE(isWanted(POSITION_HELMET));
+  give(thirdHelmet);
+  EXPECT_FALSE(isWanted(POSITION_HELMET));
+
+  wear(POSITION_HAND_L, bracelet, 0);
+  step(0.3);
+  EXPECT_TRUE(isWanted(POSITION_HAND_L)) << "the right hand has none yet";
+  give(secondBracelet);
+  EXPECT_FALSE(isWanted(POSITION_HAND_L));
+  EXPECT_FALSE(isWanted(POSITION_HAND_R)) << "bracelets for the left hand fit the right one, too";
+}
+/// The player has raised a helmet and then given it away. The smith's page has no badge for a new one, so nothing may call the player
+/// there.
+TEST_F(Dragon, thePlayerIsCalledToTheSmithOnlyForABadgeThere) {
+  constexpr i64 bracelet = 13060010, girdle = 13050010;
+  for (auto [place, piece] : {std::pair(POSITION_HAND_L, bracelet), {POSITION_HAND_R, bracelet}, {POSITION_GIRDLE, girdle}})
+    wear(place, piece, 0);
+  step(0.3);
+  EXPECT_TRUE(the<LegendTuLongController>().checkTLSBSJ());
+  server(s2c::module_info{MODULE_TYPE_DRAGON_EQUIP_DATA, true, {POSITION_HELMET}, {2}});
+  EXPECT_FALSE(DragonForge({myself()}, DragonForge::making).isRed());
+  EXPECT_FALSE(the<LegendTuLongController>().checkTLSBSJ());
 }
 TEST_F(Dragon, herosFirstPieceWaitsForTheDayOfItsFormula) {
   const auto setFormula = [this](i64 group, i64 day) {
