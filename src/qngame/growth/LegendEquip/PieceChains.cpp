@@ -29,7 +29,7 @@ PieceChains::PieceChains(const Grower& who, const Kind& kind) {
     const i64 worn = wornLevel(who, kind.package, place);
     i64 number = 0;
     for (i64 level : areArtifacts ? artifactLevels(worn) : ringLevels(worn)) {
-      auto step = stepOfTarget(who, kind.package, getTheLegendEquipIdByRules(kind.sort, place, level, who.wearer()));
+      auto step = stepOfTarget(who, kind.package, place, getTheLegendEquipIdByRules(kind.sort, place, level, who.wearer()));
       ++number;
       step.place = entryOf(place, number);
       step.nameWhatIsLacking();

@@ -98,10 +98,10 @@ TEST_F(LegendEquip, firstRechargePiecesHaveTheirOwnStars) {
 }
 
 TEST_F(LegendEquip, artifactsMergeWhetherWornOrNot) {
-  constexpr i64 first = 7031010, second = 7031020;  // two of the first artifact become one of the second
-  const auto stepToSecond = [] { return stepOfTarget({myself()}, PACKAGE_TYPE_ZZZB, second); };
+  constexpr i64 place = 3, first = 7031010, second = 7031020;  // two of the first artifact become one of the second
+  const auto stepToSecond = [] { return stepOfTarget({myself()}, PACKAGE_TYPE_ZZZB, place, second); };
   setAttributes(session(), OfPlayer, {ROLEATTRIB_TURNPOST_LEVEL}, {1});  // artifacts require the first class change
-  wear(first, PACKAGE_TYPE_ZZZB, 3);
+  wear(first, PACKAGE_TYPE_ZZZB, place);
   EXPECT_EQ(stepToSecond().cost().have, 1);  // the worn artifact counts, too
   EXPECT_EQ(stepToSecond().cost().need, 2);
   own().give(first);
@@ -109,7 +109,7 @@ TEST_F(LegendEquip, artifactsMergeWhetherWornOrNot) {
   ASSERT_TRUE(stepToSecond().isReady());
   sendPieceStep(stepToSecond(), OfPlayer);
   step(0.5);
-  EXPECT_EQ(worn(PACKAGE_TYPE_ZZZB, 3), second);
+  EXPECT_EQ(worn(PACKAGE_TYPE_ZZZB, place), second);
   EXPECT_EQ(count(first), 0);
 
   own().give(first);
@@ -296,7 +296,7 @@ TEST_F(LegendEquip, newPieceReplacesAWorseOne) {
     own().give(YuanBao, 5000);
     own().give(essence, 200);
     step(0.5);
-    sendPieceStep(stepOfTarget({myself()}, PACKAGE_TYPE_SXZB, type), OfPlayer);
+    sendPieceStep(stepOfTarget({myself()}, PACKAGE_TYPE_SXZB, getEquipPosByItemType(type), type), OfPlayer);
     step(0.5);
   };
   const auto zodiac = [](i64 place, i64 level) { return getTheLegendEquipIdByRules(ITEM_SORT_SXZB, place, level); };

@@ -50,7 +50,7 @@ static bool hasDragonInBag(const PlayerFacts& player, i64 place) {
 }
 DragonPiece stepOfFirstDragon(const Grower& who, i64 place) {
   const i64 first = getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, place, 1, who.wearer());
-  DragonPiece piece{stepOfTarget(who, dragonPackage(who.hero), first)};
+  DragonPiece piece{stepOfTarget(who, dragonPackage(who.hero), place, first)};
   piece.level = countOf(who, first);  // the page shows how many the player has
   piece.recommended = !wearsDragon(who, place) && !hasDragonInBag(who.player, place);
   constexpr i64 notMadeYet = 0;
@@ -127,9 +127,10 @@ DragonStages::DragonStages(const Grower& who, const Kind&) {
   for (auto& part : LegendTuLongConst::TL_EQUIP_FUSION_LIST) {
     const auto worn = wornDragon(who, part.bagPos);
     const i64 reached = worn ? getEquipLevelByItemType(worn->item_type) : 0;
+    const i64 position = worn ? getEquipPosByItemType(worn->item_type) : part.bagPos;  // the right hand also wears pieces for the left one
     for (i64 stage = 1; stage <= highest; ++stage) {
-      const i64 type = getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, part.bagPos, stage, who.wearer());
-      auto step = stepOfTarget(who, dragonPackage(who.hero), type);
+      const i64 type = getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, position, stage, who.wearer());
+      auto step = stepOfTarget(who, dragonPackage(who.hero), part.bagPos, type);
       step.place = entryOf(part.bagPos, stage);
       step.level = stage <= reached;
       if (step.level) {  // nothing more is taken for such a stage: the hero can't go back

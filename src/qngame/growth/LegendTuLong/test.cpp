@@ -320,6 +320,21 @@ TEST_F(Dragon, herosMenuGoesOnWhereSomethingCanBeMade) {
   step(1);
   EXPECT_EQ(chosen(), "屠龙战盔·一阶") << "the hero wears armour already, whose next stage takes more stones";
 }
+/// The smith only makes bracelets for the left hand, but the hero wears them on both.
+TEST_F(Dragon, heroRaisesThePieceOfEachHand) {
+  constexpr i64 bracelet = 13060010, nextBracelet = bracelet + 10;
+  Belongings own(session());
+  for (i64 hand : {POSITION_HAND_L, POSITION_HAND_R}) own.put({.item_type = bracelet, .grid = hand, .package_type = dragonPackage(OfHero)});
+  step(0.3);
+  the<ViewManager>().close("LegendTuLongSuc");
+  the<ViewManager>().open("HeroLegendTLsynthesis");
+  the<ViewManager>().getOpenedUI("HeroLegendTLsynthesis")->jump(List{POSITION_HAND_R});
+  click("HeroLegendTLsynthesis", "btnHC");
+  step(0.3);
+  const auto& worn = myself().package(dragonPackage(OfHero));
+  EXPECT_EQ(worn.at(POSITION_HAND_R).item_type, nextBracelet);
+  EXPECT_EQ(worn.at(POSITION_HAND_L).item_type, bracelet);
+}
 /// Raising and making have a page each, and the icon must open the right one.
 TEST_F(Dragon, iconLeadsToThePageOfItsStep) {
   constexpr i64 stone = 60032101;

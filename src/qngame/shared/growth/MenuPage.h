@@ -22,8 +22,7 @@ template <class R> class MenuPage : public GrowthPage<R> {
  protected:
   MenuPage() {
     menu.listNode.onDrawFirst([this](GroupRow& row, i64 chain) {
-      const std::string name = getItemName(stepsOf(chain).front()->made);
-      row.desc->setText(name.substr(0, name.find("·")));  // without the level behind the dot
+      row.desc->setText(nameOf(chain));
       row.self->redDot = std::ranges::any_of(stepsOf(chain), [](auto* step) { return step->isReady(); });
       if (Widget* tag = row.self->find("tag")) tag->visible = row.self->redDot;
     });
@@ -43,7 +42,11 @@ template <class R> class MenuPage : public GrowthPage<R> {
     });
   }
   virtual i64 entryToOffer(i64 chain) const = 0;  // which entry to choose when a place is opened
-  virtual void isLeaving() {}                     // called when the player chooses another entry
+  virtual std::string nameOf(i64 chain) const {   // the name of a place in the menu
+    const std::string name = getItemName(stepsOf(chain).front()->made);
+    return name.substr(0, name.find("·"));  // without the level behind the dot
+  }
+  virtual void isLeaving() {}  // called when the player chooses another entry
   i64 firstPlace(const R& now) const override { return entryToOffer(R::chainOf(GrowthPage<R>::firstPlace(now))); }
   std::vector<const PieceStep*> stepsOf(i64 chain) const {
     std::vector<const PieceStep*> all;

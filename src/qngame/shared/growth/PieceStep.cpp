@@ -32,10 +32,9 @@ static Item pieceToRaiseInBag(const PlayerFacts& player, i64 item_type) {
     if (item.item_type == item_type) piece = item;
   return piece;
 }
-PieceStep stepOfTarget(const Grower& who, PackageType package, i64 item_type) {
+PieceStep stepOfTarget(const Grower& who, PackageType package, i64 place, i64 item_type) {
   if (getItemFormulaData(item_type)) return making(who, package, item_type);
   constexpr i64 oneLevel = 10;  // by which the types of a piece differ from level to level
-  const i64 place = getEquipPosByItemType(item_type);
   const i64 typeBelow = item_type - oneLevel;
   const auto worn = who.worn(package, place);
   if (worn && worn->item_type == typeBelow) return raising(who, *worn);

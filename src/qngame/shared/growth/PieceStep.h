@@ -19,9 +19,9 @@ inline bool risesInBag(i64 item_type) {
 }
 /// The step that raises a piece from the bag. Its place is the one where the piece would be worn.
 PieceStep stepInBag(const Grower& who, const Item& piece);
-/// The step that brings this piece: by its own recipe, or else by raising the piece one level below. That piece must be worn, or lie in the
-/// bag if risesInBag().
-PieceStep stepOfTarget(const Grower& who, PackageType package, i64 item_type);
+/// The step that brings this piece: by its own recipe, or else by raising the piece one level below. That piece must be worn in this place,
+/// or lie in the bag if risesInBag().
+PieceStep stepOfTarget(const Grower& who, PackageType package, i64 place, i64 item_type);
 /// The steps of all places from 1 to `places`.
 std::vector<PieceStep> stepsOfPlaces(const Grower& who, ItemSort sort, PackageType package, i64 places);
 

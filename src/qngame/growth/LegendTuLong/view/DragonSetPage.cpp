@@ -61,6 +61,8 @@ class HeroLegendTLsynthesis : public MenuPage<DragonStages> {
     const auto next = ready == steps.end() ? std::ranges::find(steps, 0, &PieceStep::level) : ready;
     return (next == steps.end() ? steps.back() : *next)->place;
   }
+  /// Names the place instead of its pieces: the right hand also wears pieces for the left one.
+  std::string nameOf(i64 chain) const override { return std::string(nth(LegendTuLongConst::TL_EQUIP_FUSION_LIST, chain).name); }
   /// Stays at the chosen place while something can be made there.
   i64 firstPlace(const DragonStages& now) const override {
     const i64 chain = DragonStages::chainOf(getStep().place);
