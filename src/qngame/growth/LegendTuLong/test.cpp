@@ -335,6 +335,19 @@ TEST_F(Dragon, heroRaisesThePieceOfEachHand) {
   EXPECT_EQ(worn.at(POSITION_HAND_R).item_type, nextBracelet);
   EXPECT_EQ(worn.at(POSITION_HAND_L).item_type, bracelet);
 }
+/// The hero's page also raises pieces that lie in the bag. After each success, it must go on with the same piece.
+TEST_F(Dragon, herosPageFollowsAPieceInTheBag) {
+  constexpr i64 secondHelmet = dragonHelmet + 10, thirdStage = 3;
+  give(secondHelmet);
+  the<ViewManager>().open("HeroLegendTLsynthesis");
+  the<ViewManager>().getOpenedUI("HeroLegendTLsynthesis")->jump(List{POSITION_HELMET, thirdStage});
+  for (auto next : {"屠龙战盔·四阶", "屠龙战盔·五阶"}) {
+    click("HeroLegendTLsynthesis", "btnHC");
+    step(1);
+    EXPECT_EQ(text("HeroLegendTLsynthesis", "rlab_name"), next);
+  }
+  EXPECT_EQ(myself().owned(dragonHelmet + 30), 1);
+}
 /// Raising and making have a page each, and the icon must open the right one.
 TEST_F(Dragon, iconLeadsToThePageOfItsStep) {
   constexpr i64 stone = 60032101;

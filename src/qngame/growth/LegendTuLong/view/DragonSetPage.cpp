@@ -70,9 +70,14 @@ class HeroLegendTLsynthesis : public MenuPage<DragonStages> {
     return goesOn ? entryToOffer(chain) : MenuPage::firstPlace(now);
   }
   void show(const DragonStages&, const PieceStep& step) override {
-    if (step.level && step.made == requested) {
+    const bool isWorn = step.level;
+    const bool isInBag = myself().owned(step.made) > ownedBefore;
+    if (step.made == requested && (isWorn || isInBag)) {
       requested = 0;
-      moveOn();
+      if (isWorn)
+        moveOn();
+      else if (hasStageAfter(step))  // moveOn() would offer to make another first piece, since the hero doesn't wear one
+        return choose(step.place + 1);
     }
     showMenu();
     ui.tips->setIntParam("help", nth(LegendTuLongConst::TL_EQUIP_FUSION_LIST, DragonStages::chainOf(step.place)).lang);
@@ -84,11 +89,14 @@ class HeroLegendTLsynthesis : public MenuPage<DragonStages> {
   void raise(const PieceStep& step) override {
     if (the<BagController>().pakageIsFull()) return the<TipController>().showTip("背包空间不足");
     requested = step.made;
+    ownedBefore = myself().owned(requested);
     sendPieceStep(step, OfHero);
     if (isFirstStage(step)) ui.right->effect(madeEffect);
   }
   static bool isFirstStage(const PieceStep& step) { return DragonStages::numberOf(step.place) == 1; }
-  i64 requested = 0;  // item type of the piece that was requested from the server
+  bool hasStageAfter(const PieceStep& step) const { return stepsOf(DragonStages::chainOf(step.place)).back()->place != step.place; }
+  i64 requested = 0;    // item type of the piece that was requested from the server
+  i64 ownedBefore = 0;  // how many of that type lay in the bag then
 };
 const GrowthPages<HeroLegendTLsynthesis> heroPages;
 }  // namespace
