@@ -16,9 +16,9 @@ static i64 progressOf(const ClassChange::Task& task, i64 parameter, const Grower
 }
 void ClassChange::readTasks(const Grower& who, const Kind& kind, const ClassStage& row) {
   const auto words = split2(row.task_des, ",");
-  for (size_t i = 0; i < std::min({row.req_types.size(), row.req_values.size(), words.size()}); ++i) {
+  for (size_t i = 0; i < std::min(row.req_types.size(), row.req_values.size()); ++i) {
     Task task{.index = i64(i) + 1, .type = row.req_types[i], .need = row.req_values[i], .jump = valueAt(row.jump_id, i)};
-    task.words = words[i];
+    task.words = valueAt(words, i);
     task.have = progressOf(task, valueAt(row.req_values1, i), who, kind);
     if (kind.hero) {
       task.noticeKey = row.level * 100 + task.index;

@@ -186,6 +186,18 @@ TEST_F(ClassChanges, heroNeedsAnItemAndGetsAReward) {
   EXPECT_NE(now(OfHero).reward.refusal, "");
   EXPECT_FALSE(isLit());
 }
+TEST_F(ClassChanges, aTaskWithoutWordsCountsToo) {
+  constexpr i64 turns = 55, meridians = 62;  // types of goals
+  the<ConfigManager>().replace("HeroTurnPostData",
+                               ::text("level:i\treq_types:l\treq_values:l\treq_values1:l\ttask_des:s\tjump_id:l\treq_item_type:i\t"
+                                      "req_item_num:i\tattr_id:i\taward_item:i\n1\t%s,%s\t2,20\t\t英雄达到2转\t\t%s\t1\t0\t0",
+                                      turns, meridians, i64(YuanBao)));
+  const auto change = now(OfHero);
+  ASSERT_EQ(change.tasks.size(), 2u);
+  EXPECT_TRUE(change.tasks[0].isReached());
+  EXPECT_FALSE(change.tasks[1].isReached());
+  EXPECT_EQ(change.steps.front().can().why, "不满足转职条件");
+}
 TEST_F(ClassChanges, heroTaskIsAnnouncedOnce) {
   set(MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 5);
   const auto task = now(OfHero).tasks.front();  // this task needs turns of reincarnation
