@@ -323,3 +323,20 @@ TEST_F(Workshop, formulasCostWhatTheyShow) {
     the<ViewManager>().close("FurnacePropFusion");
   }
 }
+TEST_F(Workshop, proposesAsManyAsThePlayerCanPay) {
+  constexpr i64 stone = 60021003, material = 60021002, price = 1000, affordable = 4;
+  the<ConfigManager>().replace("ItemFormulaData",
+                               ::text("itemtype:i\treq_id:l\treq_num:l\treq_level:i\tspend_money:i\tupgrade_type:i\tdata:i\t"
+                                      "begin_days:i\tmerge_times:i\tmerge_days:i\n%s\t%s\t1\t0\t%s\t0\t0\t0\t0\t0",
+                                      stone, material, price));
+  Belongings own(session());
+  own.give(material, 50);
+  ASSERT_TRUE(own.spend(YuanBao, own.money(YuanBao)));
+  own.give(YuanBao, affordable * price + 1);
+  const i64 had = own.count(stone);
+  step(0.2);
+  the<ViewManager>().open("FurnacePropFusion");
+  click("FurnacePropFusion", "right.btnFusion");
+  step(0.3);
+  EXPECT_EQ(own.count(stone), had + affordable);
+}

@@ -132,11 +132,12 @@ class FurnacePropFusion : public BaseView {
     lastChoices[menu->data->id] = type;
     addGloabItemToNode(ui.right.fusionItem, {.item_type = type});
     showMaterials(*made);
-    const i64 most = std::max<i64>(1, std::min(made->count, roomFor(type)));
+    const i64 affordable = std::min(made->count, made->price().need ? made->price().have / made->price().need : INT64_MAX);
+    const i64 most = std::max<i64>(1, std::min(affordable, roomFor(type)));
     const bool needsOnlyOne = menu->data->id == Props::booksReadOnce;
     const i64 usual = needsOnlyOne ? 1 : most;
     showNumber(isNewChoice, usual, most);
-    ui.right.condition->setText(made->count > most ? text("背包空位有限，每次最多合成%s件", most) : made->condition);
+    ui.right.condition->setText(affordable > most ? text("背包空位有限，每次最多合成%s件", most) : made->condition);
     ui.right.btnFusion->flash(made->invites());
   }
   /// Shows how many are made at once. If the player has chosen fewer than possible, that number stays.
