@@ -71,7 +71,8 @@ Ride::Ride(const Grower& who, const Kind& kind) {
 i64 rideLookOf(const PlayerFacts& player, RideNo no) {
   const auto& ride = rides[no];
   const auto now = ride.state(player);
-  if (const auto skin = table<RideSkinData>(ride.skins()).group(now.shown); !skin.empty()) return skin.front().look;
+  if (const auto skin = table<RideSkinData>(ride.skins()).group(now.shown); !skin.empty())
+    return rowOfLevel(skin, std::max<i64>(now.levelOf(now.shown), 1))->look;
   const auto row = rowOfLevel(table<RideData>(ride.levels), now.level);
   if (!row) return 0;
   const i64 lookOfLevel = row->skin_id;
@@ -86,10 +87,11 @@ static RideSkins::Skin skinOf(const Grower& who, const RideState& state, std::sp
   const auto shown = rowOfLevel(rows, std::max<i64>(level, 1));  // before its activation, the skin is shown at level 1
   RideSkins::Skin skin{{.level = level, .attrId = shown->attribute_id}};
   skin.id = first.id;
-  skin.look = first.look;
+  skin.look = shown->look;
+  skin.pictures = first.look;
   skin.levelAttrId = first.attribute_id;
   skin.name = nameOfSkin(first.look);
-  skin.magic_type = first.magic_type;
+  skin.magic_type = shown->magic_type;
   skin.magic_level = shown->magic_level;
   skin.shown = state.shown == first.id;
   skin.special = first.explain_color == colourOfSpecials;

@@ -140,7 +140,9 @@ struct RideSkins {
       {{"WingHuan", 100041400}, RoleWings},
   };
   struct Skin : Step {
-    i64 id = 0, look = 0;
+    i64 id = 0;
+    i64 look = 0;         // at the skin's level
+    i64 pictures = 0;     // the number in the names of the skin's pictures: its look at the first level
     i64 levelAttrId = 0;  // id of the attributes that each level adds
     i64 magic_type = 0, magic_level = 0;
     std::string_view name{};

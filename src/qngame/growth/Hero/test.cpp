@@ -371,6 +371,22 @@ TEST_F(Hero, skinsAreWorthTheirPills) {
     }
   }
 }
+/// An owner may let a skin change its look, or gain its skill, at a later level.
+TEST_F(Hero, aSkinLooksAsItsLevelSays) {
+  constexpr i64 skin = 1, skill = 81011, young = 40102, grown = 40105;
+  login(Warrior, 300);
+  the<ConfigManager>().replace(
+      "HorseSkinData", ::text("id:i+\treq_item:i\treq_item_nums:i\tattribute_id:i\tlook:i\tmagic_type:i\tmagic_level:i\texplain_color:i\n"
+                              "%s\t60410102\t1\t1930100001\t%s\t0\t0\t0\n%s\t60021031\t4\t1930100001\t%s\t%s\t1\t0",
+                              skin, young, skin, grown, skill));
+  for (auto& [level, look, gainedSkill] : {std::tuple(i64(1), young, i64(0)), {2, grown, skill}}) {
+    server(s2c::horse_info{.level = 5, .horse_id = skin, .skin_ids = {skin}, .skin_lvs = {level}});
+    const auto shown = RideSkins({myself()}, RideSkins::kinds[RoleMount]).steps.front();
+    EXPECT_EQ(shown.look, look);
+    EXPECT_EQ(shown.magic_type, gainedSkill);
+    EXPECT_EQ(rideLookOf(myself(), RoleMount), look) << "what others see";
+  }
+}
 /// Pills do many times as much for the wings as for a skin, so no badge may invite the player to spend them on a skin.
 TEST_F(Hero, noBadgeForSkinsWhilePillsRaiseTheWings) {
   static constexpr i64 pill = 60161001, newSkin = 60430031, skin = 2;

@@ -152,7 +152,7 @@ class ride_huan : public GrowthPage<RideSkins> {
     ui.pgv_select.onClick([this](const Skin& skin) { choose(skin.place); });
     ui.pgv_select.onDraw([this](SkinCell& row, const Skin& skin) {
       row.color->setVisible(skin.special);
-      const auto own = text("skin_icon_%s.png", skin.look);
+      const auto own = text("skin_icon_%s.png", skin.pictures);
       const bool hasOwn = the<Pictures>().has(own);
       row.self->child("ownIcon").setPictureName(own);
       row.icon->loop(hasOwn ? 0 : int(showEffectOf(skin.look)));
@@ -168,7 +168,7 @@ class ride_huan : public GrowthPage<RideSkins> {
     bringIntoSight(ui.pgv_select);
     showArrowDots(ui.pgv_select);
     ui.mode_name->setText(std::string(skin.name));
-    ui.mode_name->lettering = text("skin_name_%s.png", skin.look);
+    ui.mode_name->lettering = text("skin_name_%s.png", skin.pictures);
     showSkinLevel(ui.nameJie, skin.level);
     ui.spa_imag->setVisible(skin.special);
     ui.s_showImg->loop(int(showEffectOf(skin.look)));
