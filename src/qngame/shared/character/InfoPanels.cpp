@@ -28,14 +28,15 @@ widgetSkill::widgetSkill(Widget& holder) : Composite(holder, "widgetSkill") {
   root().setSize(holder.width, holder.height);
   ui.skill_des->width = holder.width - ui.skill_des->x;
 }
-void widgetSkill::updateSkill(i64 skillId, i64 level, bool isAct, const std::string& title) {
+void widgetSkill::updateSkill(i64 skillId, i64 level, bool isAct, const std::string& title, std::string_view colour) {
   const auto skill = skillId ? getMagicByLv(skillId, level) : Found<MagicTypeData>();
   ui.skill_icon->setPictureName(skill ? getSquareSkillIcon(skill->icon) : "");
   ui.skill_icon->grey = !isAct;
   if (!skill) return ui.skill_des->setText("");
   constexpr std::string_view grey = "#6C6C6C";
   const std::string_view ofName = isAct ? "#efca4b" : grey;
-  const std::string_view ofWords = isAct ? "#29dc44" : grey;
+  const std::string_view usualOfWords = isAct ? "#29dc44" : grey;
+  const std::string_view ofWords = colour.empty() ? usualOfWords : colour;
   const auto usual = ::text("<font color=%s>%s·Lv%s</font>", ofName, skill->name, skill->level);
   ui.skill_des->setText(::text("%s<br/><font color=%s>%s</font>", title.empty() ? usual : title, ofWords, skill->desc));
 }

@@ -30,8 +30,9 @@ class widgetSkill : public Composite {
 
  public:
   explicit widgetSkill(Widget& holder);
-  /// skillId 0: shows nothing. title: stands in place of the usual name and level; "": these.
-  void updateSkill(i64 skillId, i64 level = 1, bool isAct = true, const std::string& title = {});
+  /// skillId 0: shows nothing. title: stands in place of the usual name and level; "": these. colour: of what the skill does; "": green or
+  /// grey.
+  void updateSkill(i64 skillId, i64 level = 1, bool isAct = true, const std::string& title = {}, std::string_view colour = {});
 };
 
 /// What something requires of the player, as lines of text: green if the requirement is met, else red. The first one that isn't met is the

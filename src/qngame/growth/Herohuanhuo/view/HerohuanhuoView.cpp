@@ -5,6 +5,7 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/InfoPanels.h"
 #include "qngame/shared/character/PrizeFigure.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/growth/AttributeRows.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/growth/TierPicture.h"
@@ -109,10 +110,17 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     ui.cb_check->setText(skin.row->look.size() > 1 ? "外观一" : "幻化");
     showLook(ui.cb_check, skin, firstLook);
     showLook(ui.cb_check2, skin, secondLook);
-    const i64 magic = skin.row->magic_type.value_or(0);
-    ui.skillNode->setVisible(magic);
-    ui.skillNode->own<widgetSkill>().updateSkill(magic, std::max<i64>(1, skin.level), skin.level > 0);
-    ui.uplevelTxt->setVisible(!magic);  // stands in the place of the skill
+    showSkill(skin);
+  }
+  void showSkill(const Skin& skin) {
+    constexpr std::string_view colour = "#dd68ff";
+    const i64 level = std::max<i64>(1, skin.level);
+    const i64 type = skin.row->magic_type.value_or(0);
+    const auto skill = type ? getMagicByLv(type, level) : Found<MagicTypeData>();
+    const std::string title = skill ? Color::getColorTxt(colour, text("[%s]", skill->name)) : "";
+    ui.skillNode->setVisible(type);
+    ui.skillNode->own<widgetSkill>().updateSkill(type, level, skin.level > 0, title, colour);
+    ui.uplevelTxt->setVisible(!type);  // stands in the place of the skill
   }
   void showCostume(const HeroSkins& now, const Skin& skin) {
     const int job = int(characterOf(kind.hero).job);
