@@ -60,7 +60,8 @@ class JingJieView : public GrowthPage<Breakthrough> {
     p.name->loop(int(JingJieController::getJingJieTitleEffectByType(level)));
     p.stage->setText(toChineseNumber(realmStageOf(level)));
     p.step->setText(level > 0 ? text("第%s层", toChineseNumber(layerOf(level))) : "");
-    const auto lines = attributes ? getTheTwoAttrFormatStr(attributes, {.job = job}) : TwoTexts{"尚未突破", ""};
+    const TwoTexts none{level ? "" : "尚未突破", ""};
+    const auto lines = attributes ? getTheTwoAttrFormatStr(attributes, {.job = job}) : none;
     p.attrBG_1->setText(lines.first);
     p.attrBG_2->setText(lines.second);
     p.fightBG->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(attributes, job), .hideBg = true});
