@@ -33,11 +33,11 @@ class GodskillView : public GrowthPage<GodSkills> {
     const auto name = LegendSkillConst::nameInLists(step.place, step.level);
     row.self->child("skill_lv").setText(isCombo ? "" : text("%s级", step.level));
     if (isCombo) {
-      drawSkill(row, step.place, step.level > 0, std::string(name), "");
+      drawSkill(row, step.place, step.level, std::string(name), "");
       showMark(row.tag, {"skill_hj.png", "合击"});
       return row.switch_btn->setVisible(false);
     }
-    drawSkill(row, step.place, step.level > 0, withLevel(name, step), statusOf(step));
+    drawSkill(row, step.place, step.level, withLevel(name, step), statusOf(step));
     showMark(row.tag, {"skill_active.png", "主动"});  // there are no passive ones
     drawSkillSwitch(row, step.place, step.level > 0, [this, skill = step.place] { choose(skill); });
   }

@@ -14,9 +14,10 @@ void showMark(W tag, const SkillMark& mark) {
   tag->lettering = mark.picture;
   tag->setText(mark.words);
 }
-void drawSkill(const ListedSkill& row, i64 skill, bool known, std::string name, std::string status) {
-  row.skill_icon->setPictureName(std::string(getMagicByLv(skill)->icon));
-  row.skill_icon->grey = !known;
+void drawSkill(const ListedSkill& row, i64 skill, i64 level, std::string name, std::string status) {
+  const auto atLevel = getMagicByLv(skill, std::max<i64>(level, 1));
+  row.skill_icon->setPictureName(std::string((atLevel ? atLevel : getMagicByLv(skill))->icon));
+  row.skill_icon->grey = !level;
   row.skill_name->setText(std::move(name));
   row.labSkillStatus->setText(std::move(status));
 }

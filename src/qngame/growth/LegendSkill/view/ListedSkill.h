@@ -17,7 +17,8 @@ void showMark(W tag, const SkillMark& mark);
 
 constexpr i64 skillSources = 116;  // the ways to books and pills of practice
 bool isForAutoBattle(i64 skill);   // whether auto-battle ever casts the player's skill by itself
-void drawSkill(const ListedSkill& row, i64 skill, bool known, std::string name, std::string status);
+/// level: the icon is that of this level; 0: the skill isn't learned yet, and grey.
+void drawSkill(const ListedSkill& row, i64 skill, i64 level, std::string name, std::string status);
 /// Draws the switch that lets auto-battle cast the skill. It is hidden for skills that auto-battle never casts. A touch also calls
 /// `choose`.
 void drawSkillSwitch(const ListedSkill& row, i64 skill, bool known, std::function<void()> choose);

@@ -41,7 +41,8 @@ class SkillAdvenceView : public GrowthPage<SkillAdvances> {
   bool flashesFor(const Step& step) const override { return step.IsCanAdcenceOne(); }
   void draw(ListedSkill& row, const Step& step) {
     const i64 advance = std::max<i64>(step.level, 1);
-    drawSkill(row, step.place, step.level > 0, nameAt(step.place, advance), statusOf(step));
+    const i64 levelOfIcon = std::min<i64>(step.level, 1);  // advances don't change the icon
+    drawSkill(row, step.place, levelOfIcon, nameAt(step.place, advance), statusOf(step));
     showMark(row.tag, markOfAdvance(advance));
     row.switch_btn->setVisible(false);
     row.skill_pro->setVisible(false);

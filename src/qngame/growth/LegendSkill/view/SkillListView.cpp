@@ -69,7 +69,7 @@ class LegendSkillView : public BaseView {
     if (!conf) return;
     const i64 advance = the<LegendSkillController>().getAdvenceLevel(skill);
     const auto name = LegendSkillConst::withPrefix(advance, hero ? conf->name : LegendSkillConst::nameInLists(skill, state.level));
-    drawSkill(row, skill, state.level > 0, text("%s <font color='#e1e1e1'>LV.%s</font>", name, state.level), statusOf(state));
+    drawSkill(row, skill, state.level, text("%s <font color='#e1e1e1'>LV.%s</font>", name, state.level), statusOf(state));
     showMark(row.tag, markOfAdvance(advance));
     const bool isPractised = state.level > 0 && state.level < state.limit && !state.isTop() && state.levelCheck;
     row.self->child("pro_bg").setVisible(isPractised);
