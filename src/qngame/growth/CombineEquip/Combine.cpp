@@ -29,6 +29,11 @@ static Demand materialToRaise(const PlayerFacts& player, i64 place, i64 wornLeve
   const auto upgrade = getItemUpgradeData(worn);
   return upgrade ? firstMaterial(player, upgrade->req_id, upgrade->req_num) : Demand{};
 }
+/// A second piece would only use up the essence for raising the first, unless the tables let pieces rise by further pieces.
+bool ComboExchange::Offer::hasBadge() const {
+  const bool canRise = rise.itemtype;
+  return isReady() && (!worn || (canRise && isTakenByUpgrades(item_type)));
+}
 ComboExchange::ComboExchange(const PlayerFacts& player) {
   const WornSuit worn(player.package(PACKAGE_TYPE_HJZB), CombineEquipConst::places);
   for (i64 type : CombineEquipConst::DH_item_types) {

@@ -42,7 +42,7 @@ struct ComboExchange {
     Demand rise{};      // what the worn piece needs for its next level
     Can canHeroWear{};  // refuses while the hero's level is too low
     bool isReady() const { return material.itemtype && material.met() && canHeroWear; }
-    bool hasBadge() const { return isReady() && !worn; }  // a second piece would only use up the essence for raising the first
+    bool hasBadge() const;
     bool operator==(const Offer&) const = default;
   };
   std::vector<Offer> offers;

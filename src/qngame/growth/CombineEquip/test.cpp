@@ -92,6 +92,21 @@ TEST_F(Combo, exchangedPieceIsWornAtOnce) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"材料不足"});
 }
 
+/// In the client's own tables, essence raises the pieces, so a second one is of no use. An owner may let pieces take each other.
+TEST_F(Combo, furtherPiecesAreWantedIfTheyRaiseTheFirst) {
+  constexpr i64 first = 1110010, second = 1110020;
+  Belongings(session()).put({.item_type = first, .grid = 1, .package_type = PACKAGE_TYPE_HJZB});
+  step(0.3);
+  const auto isWanted = [] { return ComboExchange(myself()).offers.front().hasBadge(); };
+  EXPECT_FALSE(isWanted());
+  the<ConfigManager>().replace("ItemUpgradeData", ::text("itemtype:i\ttarget_itemtype:i\treq_id:l\treq_num:l\treq_level:i\tspend_money:i\n"
+                                                         "%s\t%s\t%s\t2\t0\t0",
+                                                         first, second, first));
+  EXPECT_TRUE(isWanted());
+  Belongings(session()).put({.item_type = second, .grid = 1, .package_type = PACKAGE_TYPE_HJZB});  // its highest level in this table
+  step(0.3);
+  EXPECT_FALSE(isWanted());
+}
 TEST_F(Combo, surplusPiecesAreTakenApart) {
   constexpr i64 essence = 60036101;
   open("CombineFenJieView");
