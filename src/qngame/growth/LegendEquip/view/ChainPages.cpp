@@ -26,6 +26,7 @@ class xiyouLegend : public MenuPage<PieceChains> {
   xiyouLegend() {
     raisesBy(ui.btnFusion);
     ui.tips->setIntParam("help", kind.help);
+    if (!areArtifacts()) ui.nextPiece->own<NextPiece>().priceLook.number = std::to_string;
     ui.getAccess->clicked = [this] { showPieceSources(); };
   }
 
