@@ -1,12 +1,24 @@
 #include "core/ui/tabs.h"
+#include "platform/draw/pictures.h"
 #include "qngame/growth/LegendEquip/messages.h"
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 /// Opening this window removes the bubble at its button.
-struct LegendEquipBaseView : TabView {
-  LegendEquipBaseView() { ask(Ask::closeADView{.button = BUTTON_SHENZHUANG, .forGood = true}); }
+class LegendEquipBaseView : public TabView {
+ public:
+  LegendEquipBaseView() {
+    ask(Ask::closeADView{.button = BUTTON_SHENZHUANG, .forGood = true});
+    listen<&LegendEquipBaseView::onOpened>();
+  }
+
+ private:
+  /// The owner may bring a title for the whole window. It stands there until the player turns to another tab, which has a title of its own.
+  void onOpened(const Event::UIOpenEnd& e) {
+    constexpr const char* titleOfWindow = "tl_title.png";
+    if (e.ui == this && the<Pictures>().has(titleOfWindow)) root().lettering = titleOfWindow;
+  }
 };
 
 constexpr std::string_view title = "ui/title/LegendSBView.png";
