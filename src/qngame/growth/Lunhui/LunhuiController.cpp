@@ -1,5 +1,6 @@
 #include "qngame/growth/Lunhui/LunhuiController.h"
 
+#include "core/ui/reddot.h"
 #include "core/ui/view.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/EquipController.h"
@@ -11,7 +12,9 @@ LunhuiController::LunhuiController() {
   using C = LunhuiController;
   receive<&C::samsara_addition_info, &C::S2C_HERO_SAMSARA_ADDITION_INFO>();
   listen<&C::onModule, &C::onSuccess>();
+  redDots<&C::checkLunhuiRed3>(this);
 }
+bool LunhuiController::checkLunhuiRed3() { return Samsara({myself()}, Samsara::kinds[OfPlayer]).steps.front().isReady(); }
 void LunhuiController::init() {
   // The page's badge is lit not only by a new level. A place to unlock or fill also lights it, and so does an exchange until the player has
   // seen the page.

@@ -11,6 +11,7 @@ class LunhuiController : public BaseController {
   void reset() override { state = {}; }
   i64 getLunhuiLevel(bool hero = false) const { return myself().numbers(samsaraSides[hero].module)[SAMSARA_LEVEL]; }
   bool getFirstOpenFlag(bool hero) const { return state.isfirstopen[hero]; }
+  bool checkLunhuiRed3();            // whether the player's samsara level can rise; lights the badges that RedDotConfig gives this check
   void setFirstOpenFlag(bool hero);  // the player has seen the page, so a possible exchange no longer lights its badge
 
   // what the server has sent about any player, or about their hero

@@ -75,6 +75,14 @@ TEST_F(Samsaras, exchangesPayForLevels) {
   EXPECT_EQ(now(OfPlayer).exchangesLeft, 1);
 }
 
+/// An owner can give a badge the check checkLunhuiRed3, which leaves out exchanges and places.
+TEST_F(Samsaras, aBadgeCanWaitForTheNextLevelAlone) {
+  const auto isLit = [] { return the<RedDotManager>().isRedByCheck("checkLunhuiRed3"); };
+  ASSERT_TRUE(now(OfPlayer).exchange.isReady());
+  EXPECT_FALSE(isLit());
+  set(OfPlayer, SAMSARA_EXP, 1'000'000);
+  EXPECT_TRUE(isLit());
+}
 TEST_F(Samsaras, freeExchangesComeDailyAndBoughtOnesAreKept) {
   using namespace LunhuiConst;
   for (bool hero : {false, true}) {
