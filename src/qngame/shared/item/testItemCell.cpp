@@ -12,6 +12,10 @@ namespace {
 struct ItemCells : testing::Test, TestClient {
   Widget& holder = the<Screen>().getRoot().add(std::make_unique<Widget>());
   std::string shown(std::string_view part) { return plainText(*holder.child(part).text); }
+  static void bring(const std::string& picture) {  // as the owner would
+    Files::write(the<Files>().getWritablePath() / "package" / picture, "");
+    the<Pictures>().forget();
+  }
 };
 }  // namespace
 
@@ -40,9 +44,19 @@ TEST_F(ItemCells, showWhatAnItemIs) {
     EXPECT_EQ(shown(c.part), c.text) << c.item.item_type << " " << c.part;
   }
   EXPECT_EQ(holder.children.size(), 1u);  // one cell, filled again and again
-  for (const i64 stars : {7, 3, 0}) {
-    addGloabItemToNode({&holder}, {.item_type = 1011030, .exdata = {{ITEM_FIELD_DATA_GOD_STAR_LEVEL, stars}}});
-    EXPECT_EQ(std::ranges::count_if(holder.child("star").children, [](auto& star) { return *star->visible; }), stars);
+}
+/// Letters show the stars until the owner brings their picture.
+TEST_F(ItemCells, haveAsManyStarsAsTheItem) {
+  const std::string_view letter = "★";
+  for (const bool hasPicture : {false, true}) {
+    if (hasPicture) bring("common_xingxing_small_1.png");
+    for (const i64 stars : {7, 3, 0}) {
+      addGloabItemToNode({&holder}, {.item_type = 1011030, .exdata = {{ITEM_FIELD_DATA_GOD_STAR_LEVEL, stars}}});
+      const i64 letters = i64(shown("starWords").size() / letter.size());
+      const i64 pictures = std::ranges::count_if(holder.child("star").children, [](auto& star) { return *star->visible; });
+      EXPECT_EQ(letters, hasPicture ? 0 : stars);
+      EXPECT_EQ(pictures, hasPicture ? stars : 0);
+    }
   }
 }
 
@@ -53,10 +67,6 @@ TEST_F(ItemCells, haveTheBackgroundThatTheirPageNames) {
   };
   const Item pill{.item_type = 60035001}, none;
   const std::string usual = "common_item_high_bg_1.png", named = "common_item_bg_1.png";
-  const auto bring = [](const std::string& picture) {
-    Files::write(the<Files>().getWritablePath() / "package" / picture, "");
-    the<Pictures>().forget();
-  };
   // While both files are missing, the drawn frame says how good the item is, and empty places are drawn as such.
   for (const std::string& wanted : {named, std::string()}) {
     EXPECT_EQ(background(pill, {.bgPath = wanted}), usual);
