@@ -1,7 +1,6 @@
 #include "qngame/growth/LegendTuLong/Dragon.h"
 
 #include "qngame/shared/item/EquipData.h"
-#include "qngame/shared/item/Wearable.h"
 
 /// Splits a number such as 1002003 into 3, 2 and 1. No piece has a number of more than nine digits; further ones would be left out.
 std::array<i64, 3> splitStr(i64 value) {
@@ -39,20 +38,30 @@ static i64 countOf(const Grower& who, i64 item_type) {
     if (item.item_type == item_type) ++count;
   return count;
 }
-/// Whether a dragon-slayer piece is worn in that place. For bracelets and rings, both hands must wear one.
-static bool wearsDragon(const Grower& who, i64 place) { return wornDragon(who, place) && wornDragon(who, placeOnOtherHand(place)); }
-/// Whether a dragon-slayer piece of any level, which can be worn in that place, lies in the bag.
-static bool hasDragonInBag(const PlayerFacts& player, i64 place) {
-  return std::ranges::any_of(player.package(PACKAGE_TYPE_NORMAL), [place](auto& cell) {
-    const i64 type = cell.second.item_type;
-    return getNewItemType(type) == ITEM_SORT_DRAGON_SLAYER && fitsPlace(type, place);
-  });
+/// The highest dragon-slayer piece in the bag for that place; null if there is none. Once the left hand wears a bracelet or ring, further
+/// ones that are made for it go to the right hand.
+static Found<Item> bestInBag(const Grower& who, i64 place) {
+  const i64 left = place - 1;
+  const bool isNextHand = isTwoParts(left) && wornDragon(who, left);
+  Found<Item> best;
+  for (auto& [cell, item] : who.player.package(PACKAGE_TYPE_NORMAL)) {
+    const i64 madeFor = getEquipPosByItemType(item.item_type);
+    const bool fits = getNewItemType(item.item_type) == ITEM_SORT_DRAGON_SLAYER && (madeFor == place || (isNextHand && madeFor == left));
+    if (fits && (!best || getEquipLevelByItemType(item.item_type) > getEquipLevelByItemType(best->item_type))) best = &item;
+  }
+  return best;
+}
+/// The dragon-slayer piece that is worn in that place or, if there is none, the best one for it in the bag.
+static Found<Item> ownedDragon(const Grower& who, i64 place) {
+  const auto worn = wornDragon(who, place);
+  return worn ? worn : bestInBag(who, place);
 }
 DragonPiece stepOfFirstDragon(const Grower& who, i64 place) {
   const i64 first = getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, place, 1, who.wearer());
   DragonPiece piece{stepOfTarget(who, dragonPackage(who.hero), place, first)};
   piece.level = countOf(who, first);  // the page shows how many the player has
-  piece.recommended = !wearsDragon(who, place) && !hasDragonInBag(who.player, place);
+  const bool goesToRightHand = isTwoParts(place) && wornDragon(who, place);
+  piece.recommended = !ownedDragon(who, goesToRightHand ? place + 1 : place);
   constexpr i64 notMadeYet = 0;
   const bool mayHaveBadge = checkCanUpLvel(who.player, place, notMadeYet);  // the player may have had better pieces
   piece.flashes = piece.invites() && mayHaveBadge;
@@ -105,35 +114,28 @@ DragonArms::DragonArms(const Grower& who, const Kind& kind) {
   for (i64 place : {POSITION_WEAPON, POSITION_ARMOR})
     steps.push_back(kind.hero ? stepOfHerosArms(who, place) : stepOfPlayersArms(who, place));
 }
-/// The highest piece for that place in the bag; null if there is none.
-static Found<Item> bestInBag(const PlayerFacts& player, i64 place) {
-  Found<Item> best;
-  for (auto& [cell, item] : player.package(PACKAGE_TYPE_NORMAL)) {
-    const bool fits = getNewItemType(item.item_type) == ITEM_SORT_DRAGON_SLAYER && getEquipPosByItemType(item.item_type) == place;
-    if (fits && (!best || getEquipLevelByItemType(item.item_type) > getEquipLevelByItemType(best->item_type))) best = &item;
-  }
-  return best;
-}
 DragonSet::DragonSet(const Grower& who, const Kind&) {
   for (auto& part : LegendTuLongConst::TL_EQUIP_FUSION_LIST) {
     const bool wearsOne = bool(wornDragon(who, part.bagPos));
-    const auto inBag = wearsOne ? nullptr : bestInBag(who.player, part.bagPos);
+    const auto inBag = wearsOne ? nullptr : bestInBag(who, part.bagPos);
     steps.push_back(inBag ? DragonPiece{stepInBag(who, *inBag)} : stepOfDragon(who, part.bagPos));
+    steps.back().place = part.bagPos;               // otherwise a piece that is made for the left hand would have that place
     steps.back().flashes = steps.back().invites();  // on this page, it doesn't matter where the player stopped
   }
 }
 DragonStages::DragonStages(const Grower& who, const Kind&) {
   constexpr i64 highest = 10;
   for (auto& part : LegendTuLongConst::TL_EQUIP_FUSION_LIST) {
-    const auto worn = wornDragon(who, part.bagPos);
-    const i64 reached = worn ? getEquipLevelByItemType(worn->item_type) : 0;
-    const i64 position = worn ? getEquipPosByItemType(worn->item_type) : part.bagPos;  // the right hand also wears pieces for the left one
+    const auto owned = ownedDragon(who, part.bagPos);
+    const i64 reached = owned ? getEquipLevelByItemType(owned->item_type) : 0;
+    const i64 position =
+        owned ? getEquipPosByItemType(owned->item_type) : part.bagPos;  // the right hand also wears pieces for the left one
     for (i64 stage = 1; stage <= highest; ++stage) {
       const i64 type = getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, position, stage, who.wearer());
       auto step = stepOfTarget(who, dragonPackage(who.hero), part.bagPos, type);
       step.place = entryOf(part.bagPos, stage);
       step.level = stage <= reached;
-      if (step.level) {  // nothing more is taken for such a stage: the hero can't go back
+      if (step.level) {  // nothing more is taken for such a stage: a new piece would be worse
         step.demands.clear();
         step.refuses("已拥有该装备");
       }

@@ -241,7 +241,7 @@ TEST_F(Dragon, pieceIsRaisedInTheBag) {
 }
 /// No badge or button may call for a further piece while the bag holds one for that place, whatever its level.
 TEST_F(Dragon, aPieceInTheBagIsEnough) {
-  constexpr i64 thirdHelmet = dragonHelmet + 20, bracelet = 13060010, secondBracelet = bracelet + 10;
+  constexpr i64 thirdHelmet = dragonHelmet + 20, bracelet = 13060010, secondBracelet = bracelet + 10, forRightHand = 13070010;
   const auto isWanted = [](i64 place) { return stepOfFirstDragon({myself()}, place).invites(); };
   EXPECT_TRUE(isWanted(POSITION_HELMET));
   give(thirdHelmet);
@@ -250,9 +250,13 @@ TEST_F(Dragon, aPieceInTheBagIsEnough) {
   wear(POSITION_HAND_L, bracelet, 0);
   step(0.3);
   EXPECT_TRUE(isWanted(POSITION_HAND_L)) << "the right hand has none yet";
-  give(secondBracelet);
-  EXPECT_FALSE(isWanted(POSITION_HAND_L));
-  EXPECT_FALSE(isWanted(POSITION_HAND_R)) << "bracelets for the left hand fit the right one, too";
+  for (i64 inBag : {secondBracelet, forRightHand}) {
+    give(inBag);
+    EXPECT_FALSE(isWanted(POSITION_HAND_L)) << inBag;
+    EXPECT_FALSE(isWanted(POSITION_HAND_R)) << inBag;  // bracelets for the left hand fit the right one, too
+    ASSERT_TRUE(Belongings(session()).take(inBag, 1));
+    step(0.3);
+  }
 }
 /// The player has raised a helmet and then given it away. The smith's page has no badge for a new one, so nothing may call the player
 /// there.
@@ -335,12 +339,14 @@ TEST_F(Dragon, heroRaisesThePieceOfEachHand) {
   EXPECT_EQ(worn.at(POSITION_HAND_R).item_type, nextBracelet);
   EXPECT_EQ(worn.at(POSITION_HAND_L).item_type, bracelet);
 }
-/// The hero's page also raises pieces that lie in the bag. After each success, it must go on with the same piece.
+/// The hero's page raises a piece that lies in the bag, instead of making another first one. After each success, it must go on with the
+/// same piece.
 TEST_F(Dragon, herosPageFollowsAPieceInTheBag) {
-  constexpr i64 secondHelmet = dragonHelmet + 10, thirdStage = 3;
+  constexpr i64 secondHelmet = dragonHelmet + 10;
   give(secondHelmet);
   the<ViewManager>().open("HeroLegendTLsynthesis");
-  the<ViewManager>().getOpenedUI("HeroLegendTLsynthesis")->jump(List{POSITION_HELMET, thirdStage});
+  the<ViewManager>().getOpenedUI("HeroLegendTLsynthesis")->jump(List{POSITION_HELMET});
+  EXPECT_EQ(text("HeroLegendTLsynthesis", "rlab_name"), "屠龙战盔·三阶");
   for (auto next : {"屠龙战盔·四阶", "屠龙战盔·五阶"}) {
     click("HeroLegendTLsynthesis", "btnHC");
     step(1);

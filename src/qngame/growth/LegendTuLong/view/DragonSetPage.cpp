@@ -54,7 +54,7 @@ class HeroLegendTLsynthesis : public MenuPage<DragonStages> {
   }
 
  private:
-  /// The first stage that can be made or, if there is none, the one after the worn piece.
+  /// The first stage that can be made or, if there is none, the one after the hero's piece.
   i64 entryToOffer(i64 chain) const override {
     const auto steps = stepsOf(chain);
     const auto ready = std::ranges::find_if(steps, &PieceStep::isReady);
@@ -70,14 +70,9 @@ class HeroLegendTLsynthesis : public MenuPage<DragonStages> {
     return goesOn ? entryToOffer(chain) : MenuPage::firstPlace(now);
   }
   void show(const DragonStages&, const PieceStep& step) override {
-    const bool isWorn = step.level;
-    const bool isInBag = myself().owned(step.made) > ownedBefore;
-    if (step.made == requested && (isWorn || isInBag)) {
+    if (step.level && step.made == requested) {
       requested = 0;
-      if (isWorn)
-        moveOn();
-      else if (hasStageAfter(step))  // moveOn() would offer to make another first piece, since the hero doesn't wear one
-        return choose(step.place + 1);
+      moveOn();
     }
     showMenu();
     ui.tips->setIntParam("help", nth(LegendTuLongConst::TL_EQUIP_FUSION_LIST, DragonStages::chainOf(step.place)).lang);
@@ -89,14 +84,11 @@ class HeroLegendTLsynthesis : public MenuPage<DragonStages> {
   void raise(const PieceStep& step) override {
     if (the<BagController>().pakageIsFull()) return the<TipController>().showTip("背包空间不足");
     requested = step.made;
-    ownedBefore = myself().owned(requested);
     sendPieceStep(step, OfHero);
     if (isFirstStage(step)) ui.right->effect(madeEffect);
   }
   static bool isFirstStage(const PieceStep& step) { return DragonStages::numberOf(step.place) == 1; }
-  bool hasStageAfter(const PieceStep& step) const { return stepsOf(DragonStages::chainOf(step.place)).back()->place != step.place; }
-  i64 requested = 0;    // item type of the piece that was requested from the server
-  i64 ownedBefore = 0;  // how many of that type lay in the bag then
+  i64 requested = 0;  // item type of the piece that was requested from the server
 };
 const GrowthPages<HeroLegendTLsynthesis> heroPages;
 }  // namespace
