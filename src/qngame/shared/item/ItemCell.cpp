@@ -174,14 +174,14 @@ struct ItemIcon {
   std::string picture{};
   int effect = 0;  // shown instead of a picture
 };
-static ItemIcon asIcon(const std::string& pictureOrEffect) {
+static ItemIcon asIcon(std::string pictureOrEffect) {
   const bool isEffect = !pictureOrEffect.empty() && pictureOrEffect.find_first_not_of("0123456789") == pictureOrEffect.npos;
-  return isEffect ? ItemIcon{.effect = std::atoi(pictureOrEffect.c_str())} : ItemIcon{.picture = pictureOrEffect};
+  return isEffect ? ItemIcon{.effect = std::atoi(pictureOrEffect.c_str())} : ItemIcon{.picture = std::move(pictureOrEffect)};
 }
 static ItemIcon iconFor(const Item& item, const std::string& other) {
   if (!other.empty()) return asIcon(other);
   if (judge_is_ondress_equip(item))
-    if (const std::string refined = ask(Ask::refinedIcon{item}); !refined.empty()) return asIcon(refined);
+    if (std::string refined = ask(Ask::refinedIcon{item}); !refined.empty()) return asIcon(std::move(refined));
   const auto row = getItemData(item.item_type);
   return row && !row->icon.empty() ? asIcon(getItemIcon(item.item_type)) : ItemIcon();
 }
