@@ -51,17 +51,19 @@ static Found<Item> bestInBag(const Grower& who, i64 place) {
   }
   return best;
 }
-/// The dragon-slayer piece that is worn in that place or, if there is none, the best one for it in the bag.
-static Found<Item> ownedDragon(const Grower& who, i64 place) {
-  const auto worn = wornDragon(who, place);
-  return worn ? worn : bestInBag(who, place);
+/// The dragon-slayer piece that is worn in that place, or a better one for it in the bag; null if there is neither.
+static Found<Item> bestOwned(const Grower& who, i64 place) {
+  const auto worn = wornDragon(who, place), inBag = bestInBag(who, place);
+  const bool isWornBetter = worn && (!inBag || getEquipLevelByItemType(worn->item_type) >= getEquipLevelByItemType(inBag->item_type));
+  return isWornBetter ? worn : inBag;
 }
 DragonPiece stepOfFirstDragon(const Grower& who, i64 place) {
   const i64 first = getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, place, 1, who.wearer());
   DragonPiece piece{stepOfTarget(who, dragonPackage(who.hero), place, first)};
   piece.level = countOf(who, first);  // the page shows how many the player has
-  const bool goesToRightHand = isTwoParts(place) && wornDragon(who, place);
-  piece.recommended = !ownedDragon(who, goesToRightHand ? place + 1 : place);
+  // Once the left hand has a bracelet or ring, a new one is for the right hand.
+  const i64 hand = isTwoParts(place) && wornDragon(who, place) ? place + 1 : place;
+  piece.recommended = !bestOwned(who, hand);
   constexpr i64 notMadeYet = 0;
   const bool mayHaveBadge = checkCanUpLvel(who.player, place, notMadeYet);  // the player may have had better pieces
   piece.flashes = piece.invites() && mayHaveBadge;
@@ -126,10 +128,9 @@ DragonSet::DragonSet(const Grower& who, const Kind&) {
 DragonStages::DragonStages(const Grower& who, const Kind&) {
   constexpr i64 highest = 10;
   for (auto& part : LegendTuLongConst::TL_EQUIP_FUSION_LIST) {
-    const auto owned = ownedDragon(who, part.bagPos);
-    const i64 reached = owned ? getEquipLevelByItemType(owned->item_type) : 0;
-    const i64 position =
-        owned ? getEquipPosByItemType(owned->item_type) : part.bagPos;  // the right hand also wears pieces for the left one
+    const auto best = bestOwned(who, part.bagPos);
+    const i64 reached = best ? getEquipLevelByItemType(best->item_type) : 0;
+    const i64 position = best ? getEquipPosByItemType(best->item_type) : part.bagPos;  // the right hand also wears pieces for the left one
     for (i64 stage = 1; stage <= highest; ++stage) {
       const i64 type = getTheLegendEquipIdByRules(ITEM_SORT_DRAGON_SLAYER, position, stage, who.wearer());
       auto step = stepOfTarget(who, dragonPackage(who.hero), part.bagPos, type);

@@ -80,7 +80,7 @@ struct DragonSet {
 struct DragonStages : Chained {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"HeroLegendTLsynthesis", 0, true}}};
-  std::vector<PieceStep> steps;  // `level` is 1 for the stages that the worn piece, or else the best one in the bag, has reached
+  std::vector<PieceStep> steps;  // `level` is 1 for the stages that the best piece for the hero has reached, worn or in the bag
   DragonStages(const Grower& who, const Kind& kind);
   bool operator==(const DragonStages&) const = default;
 };

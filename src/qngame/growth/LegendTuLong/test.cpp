@@ -342,7 +342,8 @@ TEST_F(Dragon, heroRaisesThePieceOfEachHand) {
 /// The hero's page raises a piece that lies in the bag, instead of making another first one. After each success, it must go on with the
 /// same piece.
 TEST_F(Dragon, herosPageFollowsAPieceInTheBag) {
-  constexpr i64 secondHelmet = dragonHelmet + 10;
+  constexpr i64 secondHelmet = dragonHelmet + 10, stone = 60032101;
+  Belongings(session()).give(stone, 1000);
   give(secondHelmet);
   the<ViewManager>().open("HeroLegendTLsynthesis");
   the<ViewManager>().getOpenedUI("HeroLegendTLsynthesis")->jump(List{POSITION_HELMET});
@@ -352,7 +353,13 @@ TEST_F(Dragon, herosPageFollowsAPieceInTheBag) {
     step(1);
     EXPECT_EQ(text("HeroLegendTLsynthesis", "rlab_name"), next);
   }
-  EXPECT_EQ(myself().owned(dragonHelmet + 30), 1);
+  Belongings(session()).put({.item_type = dragonHelmet, .grid = POSITION_HELMET, .package_type = dragonPackage(OfHero)});
+  step(0.3);
+  the<ViewManager>().close("LegendTuLongSuc");
+  click("HeroLegendTLsynthesis", "btnHC");
+  step(1);
+  EXPECT_EQ(text("HeroLegendTLsynthesis", "rlab_name"), "屠龙战盔·六阶") << "the hero wears a lesser helmet";
+  EXPECT_EQ(myself().owned(dragonHelmet + 40), 1);
 }
 /// Raising and making have a page each, and the icon must open the right one.
 TEST_F(Dragon, iconLeadsToThePageOfItsStep) {

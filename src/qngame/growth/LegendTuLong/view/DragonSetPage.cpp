@@ -54,7 +54,7 @@ class HeroLegendTLsynthesis : public MenuPage<DragonStages> {
   }
 
  private:
-  /// The first stage that can be made or, if there is none, the one after the hero's piece.
+  /// The first stage that can be made or, if there is none, the one after the best piece.
   i64 entryToOffer(i64 chain) const override {
     const auto steps = stepsOf(chain);
     const auto ready = std::ranges::find_if(steps, &PieceStep::isReady);
