@@ -1,11 +1,13 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
+#include "platform/os/files.h"
 #include "playing.h"
 #include "qngame/growth/Hero/HeroController.h"
 #include "qngame/growth/Herohuanhuo/HeroSkins.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/RoleController.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 
 namespace {
@@ -63,6 +65,39 @@ TEST_F(HeroLooks, thePlayerWearsSkinsOverClothesAndWeapon) {
   EXPECT_EQ(the<SceneController>().getActorSo(me.playerId)->getBodyModelId(), lookOfClothes(inSkins.first, me.sex, me.job));
   wear(clothes, false);
   EXPECT_EQ(look(), std::pair(own.first, inSkins.second));
+}
+/// Whoever turns back from the page of skins must see the new clothes there, too.
+TEST_F(HeroLooks, aSkinShowsAtOnceOnAllTabs) {
+  constexpr i64 heroSkin = 60063002;
+  login(Warrior, 300);
+  Belongings(session()).give(Badge, 400000);
+  Belongings(session()).give(heroSkin, 100);
+  struct Tab {
+    std::string_view way, page, figure, wardrobe, wardrobePage;
+  };
+  constexpr std::string_view ofPlayer = "@use,3,1,4", ofHero = "@use,3,66,5";
+  const Tab tabs[] = {{"@use,3,1,1", "RoleNormalEquipPage", "roleImg", ofPlayer, "RoleSkinView"},
+                      {"@use,3,1,3", "RoleMetemView", "figure", ofPlayer, "RoleSkinView"},
+                      {"@use,3,66,1", "HeroNormalEquipPage", "roleImg", ofHero, "HerohuanhuoView"},
+                      {"@use,3,66,3", "HeroMetemView", "figure", ofHero, "HerohuanhuoView"},
+                      {"@use,3,66,4", "HeroRealmView", "roleNode", ofHero, "HerohuanhuoView"}};
+  const std::string file = the<Files>().getWritablePath() / "figure.png";
+  for (auto& tab : tabs) {
+    const auto look = [&] {
+      TransportUtil::split_event_by_str(tab.way);
+      step(1);
+      EXPECT_TRUE(the<Screen>().savePicture(file, &widget(tab.page, tab.figure)));
+      return *Files::readAt(file);
+    };
+    const auto before = look();
+    ASSERT_EQ(look(), before) << tab.page << " moves by itself";
+    TransportUtil::split_event_by_str(tab.wardrobe);
+    if (!widget(tab.wardrobePage, "cb_check").visible) click(tab.wardrobePage, "btnPutOn");  // activates the skin
+    step(0.5);
+    click(tab.wardrobePage, "cb_check");  // puts it on, or takes it off
+    step(0.5);
+    EXPECT_NE(look(), before) << tab.page;
+  }
 }
 TEST_F(HeroLooks, footprintsGrowWithEachKillThatCounts) {
   login(Mage, 300);

@@ -31,7 +31,12 @@ void FactsController::change() {
   ++changes;
   announce();
 }
-Measures FactsController::getMeasures() const { return {the<MainPlayData>().fight, the<MainHeroData>().look}; }
+Measures FactsController::getMeasures() const {
+  const auto& player = the<MainPlayData>();
+  const auto& hero = the<MainHeroData>();
+  const auto& roles = the<RoleController>();
+  return {player.fight, hero.look, roles.dealTheNeedViewData(player.playerId), roles.dealTheNeedViewData(hero.playerId)};
+}
 void FactsController::onCharacter(RoleAttribute key) {
   constexpr std::array alsoJudged{ROLEATTRIB_METEM_LEVEL,   ROLEATTRIB_VIP_LEVEL,    ROLEATTRIB_COMBAT_POWER, ROLEATTRIB_TURNPOST_LEVEL,
                                   ROLEATTRIB_JINGJIE_LEVEL, ROLEATTRIB_SPIRIT_LEVEL, ROLEATTRIB_NP_LEVEL};

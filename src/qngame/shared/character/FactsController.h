@@ -1,16 +1,18 @@
 #pragma once
 #include "core/run/controller.h"
 #include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/common/Events.h"
 
 namespace Event {
 struct FactsChange {};  // something that pages and badges judge by has changed
 }  // namespace Event
 
-/// Pages show combat power and attributes, which aren't in their records. So they are also drawn anew when one of these changes.
+/// Pages show combat power, attributes and figures, which aren't in their records. So they are also drawn anew when one of these changes.
 struct Measures {
-  i64 strength = 0;  // the player's combat power; when it changes, so does what things would add to it
-  i64 heroLook = 0;  // it contains the hero's job, on which attributes depend
+  i64 strength = 0;                          // the player's combat power; when it changes, so does what things would add to it
+  i64 heroLook = 0;                          // it contains the hero's job, on which attributes depend
+  std::optional<RoleLook> player{}, hero{};  // what their figures wear
   bool operator==(const Measures&) const = default;
 };
 

@@ -29,7 +29,7 @@ template <class R> class FactsView : public BaseView {
   const R& shown() const { return record.value(); }
   void refresh(bool evenIfSame) {  // evenIfSame: shows the record even if it is the same as before
     R now = workOut();
-    // Pages also show what depends on the combat power and the hero's job, though these aren't in the record.
+    // Pages also show figures, and what depends on the combat power and the hero's job, though these aren't in the record.
     const Measures shownFor = std::exchange(measures, the<FactsController>().getMeasures());
     if (!evenIfSame && record && *record == now && shownFor == measures) return;
     record.emplace(std::move(now));

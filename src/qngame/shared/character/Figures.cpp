@@ -399,7 +399,7 @@ Shape shapeOfPerson(const RoleShow& role) {
   shape.layers = layersOf(role, body);
   if (!hasBody) return shape;
   shape.painted = body;
-  Figure figure = Looks::figureOf(role.bodyId);
+  Figure figure = Looks::figureOf(body);
   figure.kind = Figure::Person;
   figure.weapon = role.weaponId > 0;
   figure.wings = role.wingId > 0;

@@ -11,6 +11,7 @@ struct RoleLook {
   i64 bodyId = 0, weaponId = 0, wingId = 0;
   i64 longwenId = 0, longhunlv = 0;  // longwenId: dragon pattern; longhunlv: level of the dragon soul
   i64 douliId = 0, longdunId = 0;    // douliId: hat; longdunId: shield
+  bool operator==(const RoleLook&) const = default;
 };
 i64 wornLook(i64 item_type, i64 job);                        // the model of a piece on a character of that job
 i64 ordinaryPieceAt(i64 place, Wearer wearer);               // what figures wear as weapon or armour if nothing is worn there

@@ -94,10 +94,12 @@ class RoleEquipPage : public BaseView {
     ui.supreme_btn->setText(page.kind == HeroController::NormalPage ? "神  装" : "装  备");
     ui.supreme_btn->lettering = page.kind == HeroController::NormalPage ? "role_btn_dragon.png" : "role_btn_fight.png";
     ui.btn_ShengXiao->setVisible(page.kind == HeroController::NormalPage);
-    showWho();
     showPieces();
   }
-  void onShow() override { ui.supreme_btn->setVisible(bool(TransportUtil::is_open_sys({SYS_LEGEND_EQUIP, 2, 2, 1}))); }
+  void onShow() override {
+    ui.supreme_btn->setVisible(bool(TransportUtil::is_open_sys({SYS_LEGEND_EQUIP, 2, 2, 1})));
+    showWho();  // another tab may have given the figure a skin
+  }
 
  private:
   Written getShownName() const {

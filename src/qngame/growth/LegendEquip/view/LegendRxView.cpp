@@ -47,6 +47,7 @@ class LegendRxView : public GrowthPage<Supreme> {
 
  private:
   void show(const Supreme& now, const PieceStep& piece) override {
+    showFigure();
     ui.equip_items.show(now.steps);
     ui.nextPiece->own<NextPiece>().show(piece.made, piece, piece.isWorn() && !piece.top);
     ui.img_fight_right->own<widgetFightValue>().updateFight({.showFightValue = getFightFromItemType(piece.item.item_type), .hideBg = true});
