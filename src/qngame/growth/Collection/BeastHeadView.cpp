@@ -20,6 +20,7 @@ class BeastHeadView : public GrowthPage<BeastHeads> {
  public:
   BeastHeadView() {
     raisesBy(ui.btnUp);
+    celebratesBy(Success::BurstAndBlow);
     onClick<&BeastHeadView::raiseMaster>(ui.btnMaster);
     constexpr i64 noUsualWays = 0;
     ui.btnWays->clicked = [this] { showSourcesOf(ui.btnWays, getStep().item.item_type, noUsualWays); };
@@ -67,6 +68,7 @@ class BeastHeadView : public GrowthPage<BeastHeads> {
     request<c2s::raise_collection_master>(ui.btnMaster);
   }
   void raise(const BeastHeads::Head& head) override { send<c2s::raise_beast_head>(head.place); }
+  Widget* raisedRow() override { return ui.heads.rowOf(getStep()); }
 };
 const Told<s2c::collection_master> known;
 const GrowthPages<BeastHeadView> pages;

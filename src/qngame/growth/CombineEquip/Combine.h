@@ -43,6 +43,7 @@ struct ComboExchange {
     Can canHeroWear{};  // refuses while the hero's level is too low
     bool isReady() const { return material.itemtype && material.met() && canHeroWear; }
     bool hasBadge() const;
+    bool isSame(const Offer& o) const { return item_type == o.item_type; }
     bool operator==(const Offer&) const = default;
   };
   std::vector<Offer> offers;

@@ -3,7 +3,6 @@
 #include "core/data/levels.h"
 #include "qngame/growth/JingJie/Breakthrough.h"
 #include "qngame/shared/character/RoleController.h"
-#include "qngame/shared/tips/Success.h"
 
 static const Controller<JingJieController> controller{210};
 
@@ -11,8 +10,6 @@ void JingJieController::onSuccess(const Event::OPTION_SUC& e) {
   if (e.opt_id != OP_JINGJIE_SUC && e.opt_id != OP_HERO_JINGJIE_SUC) return;
   const bool hero = e.opt_id == OP_HERO_JINGJIE_SUC;
   const CharacterData& who = characterOf(hero);
-  constexpr int toTheLeft = -140;
-  showSuccess(toTheLeft);
   const bool isNewStage = who.jingJieLevel % levelsOfStage == 1;
   if (isNewStage) {
     if (!hero) titleIsNew = true;

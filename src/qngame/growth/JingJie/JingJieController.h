@@ -4,7 +4,7 @@
 #include "qngame/growth/JingJie/messages.h"
 #include "qngame/shared/common/Events.h"
 
-/// Celebrates each breakthrough, and the new title at every new stage.
+/// Celebrates the new title that each new stage of the realm brings.
 class JingJieController : public BaseController {
  public:
   JingJieController() {

@@ -84,7 +84,6 @@ TEST_F(Realm, onlyNewStagesBringATitle) {
     ASSERT_EQ(the<ViewManager>().isOpened("GetTitleView"), level % levelsOfStage == 1) << level;
   }
   EXPECT_EQ(widget("GetTitleView", "title").picture, "scene_jingjie_4.png");
-  EXPECT_EQ(effects("EffectLayer", "place").size(), 4u);  // one for each level
 }
 /// Three levels make a stage, and the preview shows six stages: level 18 ends the sixth stage, and level 19 begins the seventh. The last
 /// group has only stages 49 and 50.

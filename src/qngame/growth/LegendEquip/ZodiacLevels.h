@@ -8,6 +8,7 @@ struct ZodiacLevels {
   struct Piece : Step {
     i64 item_type = 0;
     bool isBetter = false;  // whether it is better than the worn piece
+    bool isSame(const Piece& o) const { return item_type == o.item_type; }
     bool operator==(const Piece&) const = default;
   };
   struct Level {

@@ -10,6 +10,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/Success.h"
 #include "seen.h"
 
 namespace {
@@ -77,6 +78,7 @@ TEST_F(ZodiacLevelsPage, pieceCanBeMadeOnceItCanBeWorn) {
   EXPECT_TRUE(ZodiacLevels({myself()}).isRed());
   EXPECT_TRUE(widget("SXSynthesis", "itemlist.0.btn").flashing);
   EXPECT_EQ(wornAfterAPress(), seventh);
+  EXPECT_EQ(effects("SXSynthesis", "itemlist.0.itemnode"), List{successBurst});
 }
 
 TEST_F(ZodiacLevelsPage, makingAndWearingNeedTheSameLevel) {

@@ -4,7 +4,6 @@
 #include "qngame/growth/LegendTuLong/Dragon.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/Wearable.h"
-#include "qngame/shared/tips/Success.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Controller<LegendTuLongController> controller{194};
@@ -19,7 +18,7 @@ static bool isPieceToMake() { return DragonForge({myself()}, DragonForge::making
 LegendTuLongController::LegendTuLongController() : canRaise(isPieceToRaise), canMake(isPieceToMake) {
   using Me = LegendTuLongController;
   receive<&Me::dragon_inherit_succ>();
-  listen<&Me::updateItem, &Me::updateSuc, &Me::onOpen>();
+  listen<&Me::updateItem, &Me::onOpen>();
   replies<&Me::onRise, &Me::onMake, &Me::onWorn, &Me::onOffer>(this);
   redDots<&Me::checkTLSZ, &Me::checkTLSBSJ>(this);
 }
@@ -34,14 +33,6 @@ void LegendTuLongController::updateItem(const Event::UpdateItemEnd& e) {
   for (auto& item : e.items)
     if (item.type == ITEM_INFO_ADD && checkTheEquipIsFitByType(item.item_type, ITEM_SORT_DRAGON_SLAYER))
       open(Open::LegendTuLongSuc{.item = item, .hero = hero});
-}
-void LegendTuLongController::updateSuc(const Event::OPTION_SUC& e) {
-  auto& views = the<ViewManager>();
-  if (e.opt_id != OP_HC_SUC && e.opt_id != OP_UP_SUC) return;
-  // where the burst and the hammer's blow appear, in pixels from the middle of the screen
-  constexpr int burst = -120;
-  constexpr ScreenPlace blow{190, -116};
-  if (views.isOpened("LegendTLUpView") || views.isOpened("LegendTLHCView")) showSuccess(burst, blow);
 }
 /// Opening the player's or the hero's window closes the bubble that advertises god weapons.
 void LegendTuLongController::onOpen(const Event::UIOpen& e) {

@@ -17,7 +17,6 @@ class LegendTuLongController : public BaseController {
  private:
   void dragon_inherit_succ(const s2c::dragon_inherit_succ& m);
   void updateItem(const Event::UpdateItemEnd& e);
-  void updateSuc(const Event::OPTION_SUC& e);
   void onOpen(const Event::UIOpen& e);
   bool onRise(const Ask::checkTLSZ&) { return canRaise(); }
   bool onMake(const Ask::checkTLSBSJ&) { return canMake(); }

@@ -5,7 +5,6 @@
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/common/setController.h"
-#include "qngame/shared/tips/Success.h"
 
 static const Controller<MingWenController> controller{185};
 
@@ -52,13 +51,6 @@ void MingWenController::hero_ming_wen_suit_active_info(const s2c::hero_ming_wen_
 void MingWenController::mwzb_formula_result(const s2c::mwzb_formula_result& m) {
   const bool isOfNextQuality = m.flag;
   if (isOfNextQuality) open(Open::MingWenGetTips{m.item_type});
-  const auto& views = the<ViewManager>();
-  const bool isWorkshopOpen = views.isOpened("MingWenHeChengView") || views.isOpened("HeroMingWenHeChengView");
-  if (!isWorkshopOpen) return;
-  // where the burst and the hammer's blow appear, in pixels from the middle of the screen
-  constexpr int burst = -140;
-  constexpr ScreenPlace blow{0, -116};
-  showSuccess(burst, blow);
 }
 
 /// Celebrates a complete suit, only once for ever. A setting remembers this by the suit's number, or for the hero by that number + 100. It

@@ -85,7 +85,10 @@ void GlobalController::activity_status(const s2c::activity_status& m) {
   if (m.open) activities.push_back(m.type);
   dispatch(Event::SYNC_ACTIVITY_STATUS{m.type, m.open});
 }
-void GlobalController::option_suc(const s2c::option_suc& m) { dispatch(Event::OPTION_SUC{OpentionSuc(m.opt_id), m.opt_value}); }
+void GlobalController::option_suc(const s2c::option_suc& m) {
+  ++successes;
+  dispatch(Event::OPTION_SUC{OpentionSuc(m.opt_id), m.opt_value});
+}
 
 void GlobalController::queryModuleInfo(ModuleType type) { send<c2s::query_module_info>(i64(type)); }
 void GlobalController::querySystemInfo(SystemType type) { send<c2s::query_systemdata>(i64(type)); }

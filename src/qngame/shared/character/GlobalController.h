@@ -17,6 +17,7 @@ class GlobalController : public BaseController {
   /// Like setModuleData(), but the values count at once, before the server answers.
   void remember(ModuleType type, const List& keys, const List& values);
   bool isRunning(i64 activity) const;  // whether an event of the day, or one across servers, is on
+  i64 getSuccesses() const { return successes; }
 
  private:
   void role_info(const s2c::role_info& m);
@@ -42,4 +43,5 @@ class GlobalController : public BaseController {
   std::optional<Today> announcedDay;  // the last day that was announced to features
   Timer midnight;
   std::vector<i64> activities;  // the activities that are on
+  i64 successes = 0;            // how many the server has reported
 };

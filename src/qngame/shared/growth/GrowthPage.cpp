@@ -3,7 +3,6 @@
 #include "core/data/gamedata.h"
 #include "core/ui/audio.h"
 #include "qngame/shared/item/ItemData.h"
-#include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/tips/tipViews.h"
 
@@ -73,9 +72,21 @@ static Widget& largestOf(Widget& w, Widget& other) {
   for (auto& c : w.children) largest = &largestOf(*c, *largest);
   return *largest;
 }
-void GrowthPageBase::shine() {
-  Widget& raised = largestOf(root(), *buttons.front().widget);  // the button itself if the page shows nothing larger
-  ::shine({&raised});
+/// Returns what stands over the middle of the stage, which would hide a blow on the stage itself; `behind` if nothing does.
+static Widget& standingOn(const Rect& stage, Widget& w, Widget& behind) {
+  if (!w.visible || w.kind == Widget::Kind::List) return behind;
+  const Rect place = w.getWorldRect();
+  const bool isInside = place.width < stage.width && place.has(stage.x + stage.width / 2, stage.y + stage.height / 2);
+  if (isInside && w.kind == Widget::Kind::Holder) return w;
+  Widget* front = &behind;
+  for (auto& c : w.children) front = &standingOn(stage, *c, *front);
+  return *front;
+}
+void GrowthPageBase::celebrate() {
+  Widget* const row = raisedRow();
+  Widget& largest = row ? *row : largestOf(root(), *buttons.front().widget);  // the button itself if the page shows nothing larger
+  if (celebration) return showSuccess({&standingOn(largest.getWorldRect(), root(), largest)}, *celebration);
+  shine({&largest});
   sound = after(0.1, [] { the<Audio>().playEffect("forge_success"); });  // Audio drops it if the success has just had this sound
 }
 JumpTip GrowthPageBase::sourcesBeside(W beside, i64 id) {

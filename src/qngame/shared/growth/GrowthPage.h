@@ -6,6 +6,7 @@
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/growth/Step.h"
+#include "qngame/shared/tips/Success.h"
 
 /// In a growth page, players raise something step by step. The page is a class over its layout that shows a record, and the record is a
 /// plain struct with a list of steps:
@@ -25,15 +26,19 @@ class GrowthPageBase : public BaseView {
   GrowthPageBase();
   virtual void refresh(bool anew) = 0;  // anew: shows the record even if it is the same as before
   virtual void press() = 0;
-  virtual i64 getMaterial() const = 0;  // the item that the chosen step takes; 0: none
+  virtual i64 getMaterial() const = 0;             // the item that the chosen step takes; 0: none
+  virtual Widget* raisedRow() { return nullptr; }  // the row that shows what has risen, if nothing but a list shows it
   /// A press on this button takes the chosen step, or shows why it can't be taken. The button flashes while flashesFor(step), and can't be
   /// pressed again until the server has answered.
   void raisesBy(W button);
+  /// By default, a light shines on the thing that has risen. A page whose successes are greater says in its constructor how it celebrates
+  /// them instead.
+  void celebratesBy(Success how) { celebration = how; }
   void showButtons(const ::Step& step, bool flashing);
   void tellsToHold(W button, W hint);  // shows the hint to players who tap the button fast: they could hold it instead
   void countTap(const ::Step& step);
   void hideHint();
-  void shine();                        // a light on the thing that has risen
+  void celebrate();                    // on the thing that has risen
   void showSources(W beside, i64 id);  // the ways to get something; following one closes the window
   /// Shows the ways to get the item, and where it is sold. usual: the ways for an item that has none of its own.
   void showSourcesOf(W beside, i64 item_type, i64 usual);
@@ -44,6 +49,7 @@ class GrowthPageBase : public BaseView {
  private:
   struct JumpTip sourcesBeside(W beside, i64 id);
   void onChange(const Event::FactsChange&) { refresh(false); }
+  std::optional<Success> celebration;  // nothing: a light
   Timer sound;
   W holdHint;
   double lastTap = 0, tapBeforeLast = 0;  // seconds of server time
@@ -71,7 +77,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
   }
   void choose(i64 chosen) {
     // Forgets the step that the server was asked for. Otherwise the light for its success would fall on the step that is chosen now.
-    if (asked && chosen != asked->place && !hasRisen(*asked)) asked.reset();
+    if (asked && chosen != asked->place && !hasSucceeded(*asked)) asked.reset();
     hideHint();
     place = chosen;
     refresh(true);
@@ -119,10 +125,11 @@ template <class R> class GrowthPage : public GrowthPageBase {
     countTap(step);
     if (!step.isReady()) return refused(step);
     asked = step;
+    successesBefore = countSuccesses();
     raise(step);
     restUntilAnswer(buttons, guard([this] {
                       const auto answered = std::exchange(asked, {});
-                      if (answered && hasRisen(*answered)) shine();
+                      if (answered && hasSucceeded(*answered)) celebrate();
                     }));
   }
   i64 getMaterial() const override { return getStep().cost().itemtype; }
@@ -130,6 +137,9 @@ template <class R> class GrowthPage : public GrowthPageBase {
     const auto at = std::ranges::find(of.steps, place, &Step::place);
     return at == of.steps.end() ? of.steps.front() : *at;
   }
+  /// Whether the server has taken the step that it was asked for. Its report also counts if the page still shows the same step, as after a
+  /// new piece has gone into the bag.
+  bool hasSucceeded(const Step& before) const { return countSuccesses() > successesBefore || hasRisen(before); }
   bool hasRisen(const Step& before) const {
     const R now({myself(), kind.hero}, kind);
     const auto at = std::ranges::find(now.steps, before.place, &Step::place);
@@ -137,6 +147,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
   }
   std::optional<R> record;
   std::optional<Step> asked;  // the step that the server was asked for, until it has answered
+  i64 successesBefore = 0;    // countSuccesses() when the server was asked
   i64 place = 0;              // of the chosen step; 0: none has been chosen yet
   i64 scrolledTo = 0;         // the place to which bringIntoSight() has scrolled
   Measures measures;

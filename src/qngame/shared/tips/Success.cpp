@@ -2,14 +2,20 @@
 
 #include "core/ui/audio.h"
 #include "qngame/shared/character/Attempts.h"
+#include "qngame/shared/character/GlobalController.h"
+#include "qngame/shared/character/Request.h"
 #include "qngame/shared/tips/TipController.h"
 
-void showSuccess(int x, std::optional<ScreenPlace> placeOfPiece) {
-  constexpr int y = 56;  // like x, measured from the middle of the screen
-  auto& tips = the<TipController>();
-  tips.showEffect(successBurst, x, y);
-  if (placeOfPiece) tips.showEffect(hammerBlow, placeOfPiece->x, placeOfPiece->y);
+void showSuccess(W raised, Success how) {
+  raised->effect(successBurst);
+  if (how == Success::BurstAndBlow) raised->effect(hammerBlow);
   the<Audio>().playOpSucEffect();
+}
+i64 countSuccesses() { return the<GlobalController>().getSuccesses(); }
+void celebrateAnswer(W button, W raised, Success how) {
+  restUntilAnswer({button}, [raised, how, before = countSuccesses()] {
+    if (countSuccesses() > before) showSuccess(raised, how);
+  });
 }
 void shine(W raised) {
   constexpr int burst = 79488;

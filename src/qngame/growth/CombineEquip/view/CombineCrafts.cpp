@@ -30,7 +30,7 @@ class CombineDuiHuan : public FactsView<ComboExchange> {
       addGloabItemToNode(row.icon, {.item_type = offer.material.itemtype});
       row.need->setText(offer.material.text());
       row.btn->flash(offer.hasBadge());
-      row.btn->clicked = [this, button = row.btn, offer] { exchange(button, offer); };
+      row.btn->clicked = [this, row, offer] { exchange(row, offer); };
     });
   }
   void updateView() {
@@ -46,12 +46,13 @@ class CombineDuiHuan : public FactsView<ComboExchange> {
     if (!offer.worn) return "未穿戴";
     return offer.worn >= CombineEquipConst::topLevel ? "身上穿戴已满阶" : text("升阶所需：%s", offer.rise.text());
   }
-  void exchange(W button, const Offer& offer) {
+  void exchange(const Row& row, const Offer& offer) {
     if (!offer.canHeroWear) return refuse(offer.canHeroWear);
     if (!offer.isReady()) return refuse(lackOf(offer.material.itemtype, "材料不足"));
     const List materials = materialsOf(stepOfFormula({myself(), OfHero}, offer.item_type));
     constexpr i64 times = 1;
-    request<c2s::item_formula>(button, offer.item_type, materials, times, OfHero);
+    send<c2s::item_formula>(offer.item_type, materials, times, OfHero);
+    celebrateAnswer(row.btn, row.itemBg, Success::BurstAndBlow);
   }
 };
 const View<CombineDuiHuan> exchange{{.layout = "HeJiDuiHuan", .style = Style::Modal}};
@@ -142,8 +143,8 @@ class HeJiUpLevel : public GrowthPage<ComboRise> {
 
  public:
   HeJiUpLevel() {
-    listen<&HeJiUpLevel::onSuccess>();
     raisesBy(ui.btnUp);
+    celebratesBy(Success::Burst);
     onClick<&HeJiUpLevel::leadToExchange>(ui.btnExchange);
     ui.gemList.onClick([this](const Piece& piece) { choose(piece.place); });
     ui.gemList.onDraw([this](Row& row, const Piece& piece) {
@@ -184,10 +185,6 @@ class HeJiUpLevel : public GrowthPage<ComboRise> {
   void leadToExchange() {
     close();
     the<ViewManager>().open("CombineDuiHuan");
-  }
-  void onSuccess(const Event::OPTION_SUC& e) {
-    constexpr int toTheLeft = -110;
-    if (e.opt_id == OP_UP_SUC) showSuccess(toTheLeft);
   }
 };
 const GrowthPages<HeJiUpLevel> rise{{.style = Style::Modal}};

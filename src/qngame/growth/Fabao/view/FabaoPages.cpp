@@ -24,6 +24,7 @@ class FabaoEquipeView : public GrowthPage<FabaoCraft> {
  public:
   FabaoEquipeView() {
     raisesBy(ui.btnFusion);
+    celebratesBy(Success::BurstAndBlow);
     ui.getAccess->clicked = [this] { showSources(ui.getAccess, sources); };
     ui.btnAll->clicked = [] { open(Open::FabaoView{}); };
     ui.eqlist.onClick([this](const PieceStep& piece) { choose(piece.place); });

@@ -24,7 +24,7 @@ class mount_synthesis : public GrowthPage<AssistPieces> {
     raisesBy(ui.btnFusion);
     onClick<&mount_synthesis::showHelp>(ui.tips);
     onClick<&mount_synthesis::showWays>(ui.getAccess);
-    setUpComboButton();
+    setUpComboSet();
     ui.lv_list.onClick([this](const Piece& piece) { choose(piece.place); });
     ui.lv_list.onDraw([this](PieceCell& cell, const Piece& piece) {
       cell.show(piece, piece.place == getStep().place);
@@ -34,11 +34,13 @@ class mount_synthesis : public GrowthPage<AssistPieces> {
   }
 
  private:
-  /// The page of the combo set has a button for the window where pieces of the set can be made.
-  void setUpComboButton() {
+  /// The page of the combo set has a button for the window where pieces of the set can be made, and celebrates like the other pages of its
+  /// window.
+  void setUpComboSet() {
     constexpr i64 comboSet = 100051545;
     ui.btnCombo->setVisible(!kind.ride);
     if (kind.ride) return;
+    celebratesBy(Success::BurstAndBlow);
     ui.btnCombo->clicked = [] { the<ViewManager>().open("CombineEquipView"); };
     the<RedDotManager>().bandRedDot(comboSet, ui.btnCombo);
   }

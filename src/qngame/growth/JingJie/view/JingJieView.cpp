@@ -28,6 +28,7 @@ class JingJieView : public GrowthPage<Breakthrough> {
   JingJieView() {
     raisesBy(ui.btnUp);
     raisesBy(ui.act_btn);
+    celebratesBy(Success::Burst);
     constexpr i64 usualWays = 10217;
     ui.getPic->clicked = [this] { showSourcesOf(ui.getPic, getStep().cost().itemtype, usualWays); };
     ui.btnYL->clicked = [this] { open(Open::JingJiePreview{.showType = kind.preview}); };

@@ -25,6 +25,9 @@ class xiyouLegend : public MenuPage<PieceChains> {
  public:
   xiyouLegend() {
     raisesBy(ui.btnFusion);
+    celebratesBy(Success::BurstAndBlow);
+    const bool areGodRings = getName() == "xiyouTJ3";
+    if (areGodRings) setTextOutLine(ui.rlab_name);
     ui.tips->setIntParam("help", kind.help);
     if (!areArtifacts()) ui.nextPiece->own<NextPiece>().priceLook.number = std::to_string;
     ui.getAccess->clicked = [this] { showPieceSources(); };

@@ -28,6 +28,7 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
  public:
   shenzhuanBase() {
     raisesBy(ui.btnFusion);
+    celebratesBy(Success::BurstAndBlow);
     setTextOutLine(ui.rlab_name);
     ui.tips->setIntParam("help", kind.help);
     onClick<&shenzhuanBase::showPieceSources>(ui.getAccess);

@@ -25,6 +25,7 @@ class shenzhuanDH : public GrowthPage<SuitExchange> {
  public:
   shenzhuanDH() {
     raisesBy(ui.hechengBtn);
+    celebratesBy(Success::BurstAndBlow);
     setTextOutLine(ui.s_itemName);
     ui.attrList.colours = {"#aeaa8a", "#c8c6ba"};
     ui.btnHelp->setIntParam("help", kind.help);

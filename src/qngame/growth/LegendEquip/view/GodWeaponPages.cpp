@@ -12,7 +12,6 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/PiecePower.h"
-#include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/GiftPacks/messages.h"
@@ -36,6 +35,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
  public:
   LegendSBView() {
     raisesBy(ui.btn_forging);
+    celebratesBy(Success::BurstAndBlow);
     setTextOutLine(ui.itemName);
     ui.attrList.colours = {"#aeaa8a", "#c8c6ba"};
     ui.btnHelp->setIntParam("help", kind.help);
@@ -103,10 +103,10 @@ class LegendSBView : public GrowthPage<GodWeapon> {
     if (!piece.isWorn()) return "铸 造";
     return piece.star == godStars ? "升 阶" : "升 星";
   }
-  /// Draws the stars. If their number has changed while the page is open, shows a success, and new stars appear with a burst.
+  /// Draws the stars. If their number has changed while the page is open, new stars appear with a burst.
   void showStars(const GodWeapon::Piece& piece) {
     ui.startbg->setVisible(piece.isWorn());
-    constexpr int burst = 79459, toTheLeft = -140;
+    constexpr int burst = 79459;
     const bool changed = star && *star != piece.star;
     updataXingXing(ui.startbg, {.lit = piece.star,
                                 .count = godStars,
@@ -115,7 +115,6 @@ class LegendSBView : public GrowthPage<GodWeapon> {
                                 .raisedEffect = changed ? burst : 0,
                                 .side = 34,
                                 .arc = 14});
-    if (changed) showSuccess(toTheLeft);
     star = piece.star;
   }
   void raise(const GodWeapon::Piece& piece) override {

@@ -26,6 +26,7 @@ class LegendRxView : public GrowthPage<Supreme> {
  public:
   LegendRxView() {
     raisesBy(ui.btnHC);
+    celebratesBy(Success::BurstAndBlow);
     ui.nextPiece->own<NextPiece>().priceLook.number = std::to_string;
     ui.btnSuit->clicked = [] { the<ViewManager>().open("RxSuitTipView"); };
     ui.equip_items.onClick([this](const PieceStep& piece) { choose(piece.place); });

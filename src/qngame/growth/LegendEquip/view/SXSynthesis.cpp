@@ -6,6 +6,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/bagMessages.h"
+#include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -93,19 +94,20 @@ class SXSynthesis : public FactsView<ZodiacLevels> {
     row.up->setPictureName(hero ? "common_up_hero.png" : "common_up.png");
     row.btn->setEnabled(!piece.top);
     row.btn->flash(piece.invites() && getLevel().isOpen());
-    row.btn->clicked = [this, button = row.btn, piece] { make(button, piece); };
+    row.btn->clicked = [this, row, piece] { make(row, piece); };
   }
-  void make(W button, const Piece& piece) {
+  void make(const PieceRow& row, const Piece& piece) {
     if (!piece.cost().met()) return the<TipController>().showTipsGetItem(piece.cost().itemtype);
     if (!piece.price().met()) return the<TipController>().showTipsGetItem(YuanBao);
     if (!piece.isReady()) return refuse(piece.can());
-    const auto send = guard([this, button, piece] {
+    const auto proceed = guard([this, row, piece] {
       constexpr i64 times = 1;
-      request<c2s::item_formula>(button, piece.item_type, materialsOf(piece), times, hero);
+      send<c2s::item_formula>(piece.item_type, materialsOf(piece), times, hero);
+      celebrateAnswer(row.btn, row.itemnode, Success::Burst);
     });
-    if (piece.isBetter) return send();
+    if (piece.isBetter) return proceed();
     the<TipController>().showConfirm(
-        {.text = "合成装备比已穿戴装备<font color='#ff0000'>战力低或相同</font>，<br/>确定要合成吗？", .onFirst = send});
+        {.text = "合成装备比已穿戴装备<font color='#ff0000'>战力低或相同</font>，<br/>确定要合成吗？", .onFirst = proceed});
   }
 };
 const View<SXSynthesis, OfPlayer> player{{.layout = "SxHcView"}};

@@ -12,6 +12,7 @@ class LegendTLUpView : public DragonPage<DragonForge> {
  public:
   LegendTLUpView() {
     raisesBy(ui.btnFusion);
+    celebratesBy(Success::BurstAndBlow);
     setUpPieces(ui.equipList, {.chosen = 1.05f, .bgPath = "tl_djk.png"});
     auto& panel = ui.right->own<DragonPanel>();
     panel.priceLook = {.words = "#cca349"};

@@ -4,8 +4,10 @@
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/character/Request.h"
+#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
@@ -124,7 +126,10 @@ class MingWenHeChengView : public BaseView {
   void compose() {
     if (std::ranges::find(chosen, 0) != chosen.end()) return the<TipController>().showTip("请选择足够的材料");
     send<c2s::mwzb_formula>(getFormula().pz, List(chosen.begin(), chosen.end()));
-    restUntilAnswer({ui.btn_hc});
+    restUntilAnswer({ui.btn_hc}, guard([this, material = chosen.front()] {
+                      const bool isUsedUp = !the<BagController>().getItemDataByItemId(material);
+                      if (isUsedUp) showSuccess(ui.targetItem, Success::BurstAndBlow);
+                    }));
     chosen = {};
   }
 };

@@ -12,7 +12,6 @@
 #include "qngame/shared/item/ItemAttributes.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
-#include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
@@ -111,8 +110,8 @@ class PanGuShenHunChildView_2 : public GrowthPage<GodSouls> {
 
  public:
   PanGuShenHunChildView_2() {
-    listen<&PanGuShenHunChildView_2::onSuccess>();
     raisesBy(ui.btnFusion);
+    celebratesBy(Success::BurstAndBlow);
     constexpr i64 usualWays = 10558;
     ui.getAccess->clicked = [this] { showSourcesOf(ui.getAccess, getStep().cost().itemtype, usualWays); };
     ui.list1.onClick([this](const PieceStep& step) { choose(step.place); });
@@ -148,12 +147,6 @@ class PanGuShenHunChildView_2 : public GrowthPage<GodSouls> {
                                                               power->met())));
   }
   void raise(const PieceStep& step) override { sendPieceStep(step, OfPlayer); }
-  void onSuccess(const Event::OPTION_SUC& e) {
-    // where the burst and the hammer's blow appear, in pixels from the middle of the screen
-    constexpr int burst = -120;
-    constexpr ScreenPlace blow{10, -136};
-    if (e.opt_id == OP_HC_SUC || e.opt_id == OP_UP_SUC) showSuccess(burst, blow);
-  }
 };
 const GrowthPages<PanGuShenHunChildView_2> pages;
 }  // namespace

@@ -39,6 +39,7 @@ class ShengXiaoEquipView : public GrowthPage<ZodiacCraft> {
   ShengXiaoEquipView() {
     constexpr i64 sources = 10325;
     raisesBy(ui.btnFusion);
+    celebratesBy(Success::BurstAndBlow);
     ui.getAccess->clicked = [this] { showSources(ui.getAccess, sources); };
     ui.lv_list.onClick([this](const PieceStep& piece) { choose(piece.place); });
     ui.lv_list.onDraw([this](Row& row, const PieceStep& piece) {

@@ -1,0 +1,72 @@
+#include "localserver/belongings.h"
+#include "platform/widget/screen.h"
+#include "playing.h"
+#include "qngame/growth/CombineEquip/Combine.h"
+#include "qngame/shared/character/Attempts.h"
+#include "qngame/shared/tips/Success.h"
+
+namespace {
+struct Celebrations : Playing {
+  Celebrations() {
+    login(Warrior, 300);
+    goToTown();
+    getServer().calendar.openDay = 20;
+    getServer().sendCalendar();
+  }
+  /// All widgets of all views on which that effect plays.
+  static std::vector<const Widget*> whereverPlays(i64 effect) {
+    std::vector<const Widget*> all;
+    const auto look = [&](auto& look, const Widget& w) -> void {
+      if (std::ranges::count(w.getEffects(), effect)) all.push_back(&w);
+      for (auto& part : w.children) look(look, *part);
+    };
+    look(look, the<Screen>().getRoot());
+    return all;
+  }
+};
+}  // namespace
+
+/// Windows once celebrated each other's successes, at places where they had nothing to show.
+TEST_F(Celebrations, playOnceAndOnTheThingThatHasRisen) {
+  constexpr i64 realmPill = 60035001, dragonStone = 60032101, inscription = 3011001;
+  for (const i64 item : {realmPill, dragonStone}) Belongings(session()).give(item, 1000);
+  for (int each = 0; each < 3; ++each) Belongings(session()).give(inscription);
+  struct Case {
+    std::string_view page, button, piece;
+    std::vector<std::string_view> firstTouched{};
+    bool hasBlow = true;
+  };
+  const Case cases[] = {
+      {"LegendSBView", "btn_forging", "roleNode"},
+      {"shenzhuanDH", "hechengBtn", "s_itembg"},  // the new piece goes into the bag
+      {"LegendTLHCView", "btnFusion", "imgeff"},  // this one, too
+      {"PanGuShenHunChildView_2", "btnFusion", "equipBox.icon"},
+      {"MingWenHeChengView", "btn_hc", "targetItem", {"selectlist.0", "selectlist.1", "selectlist.2"}},
+      {"CombineDuiHuan", "gemList.0.btn", "gemList.0.itemBg"},
+      {"CombineUpLevel", "btnUp", "item3", {}, false},
+      {"JingJieView", "act_btn", "roleNode", {}, false},
+  };
+  for (auto& c : cases) {
+    the<ViewManager>().open("LegendEquipBaseView");  // stands behind the page
+    the<ViewManager>().open(c.page);
+    step(2);
+    for (auto touched : c.firstTouched) click(c.page, touched);
+    click(c.page, c.button);
+    step(0.1);
+    const std::vector<const Widget*> onPiece{&widget(c.page, c.piece)};
+    EXPECT_EQ(whereverPlays(successBurst), onPiece) << c.page;
+    EXPECT_EQ(whereverPlays(hammerBlow), c.hasBlow ? onPiece : std::vector<const Widget*>()) << c.page;
+    the<ViewManager>().closeOtherView();
+    step(1);
+  }
+}
+TEST_F(Celebrations, aRefusalIsNotCelebrated) {
+  the<ViewManager>().open("CombineDuiHuan");
+  auto& button = widget("CombineDuiHuan", "gemList.0.btn");
+  Belongings own(session(), Belongings::Silent);
+  const i64 essence = ComboExchange(myself()).offers.front().material.itemtype;
+  ASSERT_TRUE(own.pay({{essence, own.count(essence)}}));  // the client doesn't know yet
+  button.clicked();
+  step(0.1);
+  EXPECT_EQ(whereverPlays(successBurst).size(), 0u);
+}
