@@ -345,6 +345,23 @@ TEST_F(Forged, fusionNeedsCopiesThatWereNeverFused) {
   step(0.1);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"材料不足"});
 }
+/// A popup that answers a press once waited behind the window, until the player had closed that.
+TEST_F(Forged, fusedPieceIsShownInFrontOfTheWindow) {
+  TransportUtil::split_event_by_str("@use,3,5,1,2");
+  for (const bool isAnswered : {true, false}) {
+    Item piece = weapon();
+    Belongings(session()).give(piece.item_type, 2);
+    step(0.5);
+    click("EquipmentFusionView", "btnFusion");
+    step(0.3);
+    ASSERT_TRUE(isOpen("RaisedTipView"));
+    if (isAnswered)
+      click("RaisedTipView", "btnOk");
+    else
+      step(11);
+    EXPECT_FALSE(isOpen("RaisedTipView")) << "it must not cover the page for long";
+  }
+}
 TEST_F(Forged, previewOfAFusionCantBeTakenOff) {
   constexpr std::string_view wornPiece = "equipItem1", preview = "equipItem";
   const auto offersToTakeOff = [this](std::string_view cell) {

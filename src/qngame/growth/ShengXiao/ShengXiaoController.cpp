@@ -32,5 +32,8 @@ void ShengXiaoController::onItems(const Event::UpdateItemEnd& e) {
   const i64 suit = suitOf(hero);
   if (suit <= known[hero].suit) return;
   known[hero].suit = suit;
-  open(Open::ShengXiaoActive{.suittype = suit / idsOfSuitType, .suitlv = suit % idsOfSuitType, .hero = hero});
+  constexpr double flight = 0.8;  // the last piece still flies to its sign
+  celebration = after(flight, [suit, hero] {
+    open(Open::ShengXiaoActive{.suittype = suit / idsOfSuitType, .suitlv = suit % idsOfSuitType, .hero = hero});
+  });
 }

@@ -7,7 +7,10 @@
 class ShengXiaoController : public BaseController {
  public:
   ShengXiaoController();
-  void reset() override { known = {}; }
+  void reset() override {
+    known = {};
+    celebration.stop();
+  }
 
  private:
   struct Known {          // what was celebrated already, or was there at login
@@ -18,4 +21,5 @@ class ShengXiaoController : public BaseController {
   void onItems(const Event::UpdateItemEnd& e);
   static i64 suitOf(bool hero);
   std::array<Known, 2> known;  // the player's, then the hero's
+  Timer celebration;           // of a complete suit
 };

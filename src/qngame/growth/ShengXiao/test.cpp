@@ -38,10 +38,13 @@ TEST_P(ShengXiaoTest, firstPiecesAndWholeSuitsAreCelebrated) {
   // Of the twelve signs, 3, 6, 9 and 12 were empty at the start. 3 has just been filled.
   for (i64 sign : {6, 9}) put(sign, 1);
   EXPECT_FALSE(views.isOpened("ShengXiaoActive"));
-  put(12, 2);  // makes the suit whole
+  put(12, 2);                                       // makes the suit whole
+  EXPECT_FALSE(views.isOpened("ShengXiaoActive"));  // its last piece is still flying
+  step(0.6);
   EXPECT_NE(text("ShengXiaoActive", "lab_title").find("生肖套装·一阶"), std::string::npos);
   views.close("ShengXiaoActive");
   put(12, 3);  // doesn't raise the suit, which has the level of its lowest piece
+  step(1);
   EXPECT_FALSE(views.isOpened("ShengXiaoActive"));
 }
 

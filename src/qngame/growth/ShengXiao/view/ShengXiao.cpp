@@ -132,5 +132,5 @@ class ShengXiaoActive : public BaseView {
     ui.fight->own<widgetFightValue>().updateFight({.showFightValue = powerOf(pieces, job)});
   }
 };
-const View<ShengXiaoActive> active{{.style = Style::Prop}};
+const View<ShengXiaoActive> active{{.order = UI_ORDER_TIP, .style = Style::Prop}};
 }  // namespace

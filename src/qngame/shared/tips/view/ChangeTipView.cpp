@@ -112,12 +112,19 @@ class ChangeTipView : public BaseView {
   ChangeTip tip;
   i64 shownThing = 0;  // the item type or skill that is shown
 };
+/// Stands in front of the page where the player has pressed a button, and doesn't cover it for long.
 class RaisedTipView : public ChangeTipView {
  public:
-  void updateView(const Open::RaisedTipView& how) { update(how.tip); }
+  void updateView(const Open::RaisedTipView& how) {
+    update(how.tip);
+    constexpr double longEnough = 10;
+    end = after(longEnough, [this] { close(); });  // ViewRow::stays wouldn't count while a window is open
+  }
+
+ private:
+  Timer end;
 };
-const View<RaisedTipView> raised{
-    {.layout = "ChangeTipView", .order = UI_ORDER_USE, .comes = Comes::AtOnce, .stays = 10, .isSilent = silent}};
+const View<RaisedTipView> raised{{.layout = "ChangeTipView", .order = UI_ORDER_TIP, .allwayAlive = true, .isSilent = silent}};
 const Sample raisedSample{Open::RaisedTipView{{.kind = ChangeTip::Raised, .item = {.item_type = 1011090}}}};
 const View<ChangeTipView> view{{.order = UI_ORDER_USE, .comes = Comes::InTurn, .stays = 10, .allwayAlive = true, .isSilent = silent}};
 const Sample sample{Open::ChangeTipView{{.item = {.item_type = 1011090}}}};
