@@ -72,6 +72,9 @@ inline EffectHow howWornPieceStands(i64 position) {
 Widget& addEffect(W node, i64 effect, const EffectHow& how = {});
 void removeEffect(W node, i64 effect);
 bool hasPictures(i64 effect);  // whether the effect has pictures; otherwise something else is drawn
+/// The effect if it has pictures, otherwise 0, which is no effect. For lights, as in loop(ifPictured(glow)): what is drawn for an effect
+/// without pictures would cover the thing on which the light should fall.
+inline int ifPictured(int effect) { return hasPictures(effect) ? effect : 0; }
 /// Draws a figure, or what stands in for an effect without pictures. Returns false if the effect has pictures, or is unknown.
 bool drawEffect(Brush& brush, const Widget& mark);
 /// The effects that show a look: on and on, or once at its entrance.

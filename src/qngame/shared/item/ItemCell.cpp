@@ -237,7 +237,7 @@ void ItemCell::showJob(const CellOptions& options) {
   ui.job_icon->setText(isSlayer ? "屠" : job ? GetMaxLenString(JOB_NAME(job), 1) : "");
   ui.job_icon->lettering = isSlayer ? "tulong_job_tit.png" : job ? text("common_item_job_%s.png", job) : "";
   constexpr int slayerMark = 79241;
-  ui.job_icon->loop(isSlayer && hasPictures(slayerMark) ? slayerMark : 0);  // a stand-in would hide the letter
+  ui.job_icon->loop(isSlayer ? ifPictured(slayerMark) : 0);
 }
 /// Says that the item has expired or will expire.
 static std::string expiryOf(const Item& item) {

@@ -179,8 +179,8 @@ class HeroSHActiveView : public BaseView {
     ui.nodeGridView.onDraw([](Piece& row, i64 type, size_t index) {
       constexpr int ofPiece = 79869, ofMark = 79870;
       row.pro->setVisible(index > 0);  // joins the piece to the one before it
-      row.pro->loop(hasPictures(ofMark) ? ofMark : 0);
-      row.icon->loop(hasPictures(ofPiece) ? ofPiece : 0);
+      row.pro->loop(ifPictured(ofMark));
+      row.icon->loop(ifPictured(ofPiece));
       addGloabItemToNode(row.icon, {.item_type = type}, {.not_showJob = true, .isCircleBg = true, .bgPath = "a_common_roleBg.png"});
       row.name->setText(getItemNameTxt(type));
     });

@@ -155,11 +155,11 @@ class JueXueView : public ArtPage {
   }
   /// A short line leads to each lit star.
   void showStars(i64 star, i64 art) {
-    constexpr int glowOfLine = 79853;
-    updataXingXing(ui.stars, {.lit = star, .litEffect = 79856, .raisedEffect = 79854, .side = 28, .of = art});
+    constexpr int glowOfLine = 79853, glowOfStar = 79856;
+    updataXingXing(ui.stars, {.lit = star, .litEffect = ifPictured(glowOfStar), .raisedEffect = 79854, .side = 28, .of = art});
     for (i64 n = 1; n <= std::ssize(ui.line_); ++n) {
       nth(ui.line_, n)->setVisible(n <= star);
-      if (hasPictures(glowOfLine)) nth(ui.line_, n)->loop(glowOfLine);  // what is drawn in its place would hide the line
+      nth(ui.line_, n)->loop(ifPictured(glowOfLine));
     }
   }
 };

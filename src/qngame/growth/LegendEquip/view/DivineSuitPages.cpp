@@ -34,7 +34,7 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     onClick<&shenzhuanBase::showPieceSources>(ui.getAccess);
     if (kind.areGuardians) runArrowAction(ui.imgeff, {.x = 0, .y = 10});
     constexpr int light = 78973;
-    if (isCreators() && hasPictures(light)) ui.typeEffect->loop(light);
+    if (isCreators()) ui.typeEffect->loop(ifPictured(light));
     ui.equipList.onClick([this](const DivineSuit::Piece& piece) { choose(piece.place); });
     ui.equipList.onDraw([this](Cell& cell, const DivineSuit::Piece& piece) {
       addGloabItemToNode(cell.icon, piece.item, {.noEnable = true});
@@ -71,8 +71,10 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
     const auto row = getItemData(piece.item_type);
     const i64 look = row ? row->animation : 0;
     if (isCreators()) return showCreatorsPiece(piece, look);
-    ui.imgeff->loop(int(look));
-    addGloabItemToNode(ui.imgeff, piece, {.noEnable = true}).root().setVisible(!look && !hasPainting);
+    if (kind.areGuardians)
+      addGloabItemToNode(ui.imgeff, piece, {.noEnable = true}).root().setVisible(!hasPainting);
+    else
+      showByEffect(ui.imgeff, piece, look, {});
   }
   /// The effects of weapons and clothes show a whole person, who stands at another place in each of the two. Without pictures, the client
   /// would draw a wrong sword for an effect, so the icon is shown instead.

@@ -28,6 +28,8 @@ class LegendRxView : public GrowthPage<Supreme> {
     raisesBy(ui.btnHC);
     celebratesBy(Success::BurstAndBlow);
     ui.nextPiece->own<NextPiece>().priceLook.number = std::to_string;
+    constexpr int glowBehindFigure = 79426;
+    ui.effectBg->loop(ifPictured(glowBehindFigure));
     ui.btnSuit->clicked = [] { the<ViewManager>().open("RxSuitTipView"); };
     ui.equip_items.onClick([this](const PieceStep& piece) { choose(piece.place); });
     ui.equip_items.onDraw([this](Slot& slot, const PieceStep& piece) {
@@ -38,12 +40,6 @@ class LegendRxView : public GrowthPage<Supreme> {
       slot.select->setVisible(isChosen);
       slot.icon->scale = isChosen ? 1.1f : 1;
     });
-  }
-  void updateView() {
-    constexpr i64 glowBehindFigure = 79426;
-    addEffect(ui.effectBg, glowBehindFigure);
-    showFigure();
-    GrowthPage::updateView();
   }
 
  private:

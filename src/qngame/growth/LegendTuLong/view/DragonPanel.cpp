@@ -20,10 +20,9 @@ void dealTheEffectShow(W node, i64 item_type) {
     how.scale = 2;  // of the icon's size, since these are painted for a whole person
   }
   if (showByEffect(node, {.item_type = item_type}, effect, how)) return;
-  // What is drawn for an effect without pictures would cover the icon: armour would be a whole figure, and others just any sword.
+  // For the effect of a blade without pictures, the client draws a large sword, which replaces the drawn icon, but not the owner's picture.
   const bool hasOwnIcon = row && the<Pictures>().has(std::string(row->icon));
-  const bool wouldCoverIcon = place == POSITION_ARMOR || hasOwnIcon;
-  node->loop(wouldCoverIcon ? 0 : int(effect));
+  if (place == POSITION_WEAPON && !hasOwnIcon) node->loop(int(effect));
 }
 
 /// Says for each attribute of the piece that it is raised by so many percent.

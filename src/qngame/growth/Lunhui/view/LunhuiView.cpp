@@ -85,11 +85,12 @@ class LunhuiView : public GrowthPage<Samsara> {
     const int job = int(characterOf(kind.hero).job);
     const auto [tier, star] = getLunHuiJieAndStar(step.level);
     ui.lunhuiLevel->setText(text("%s重%s境", tier, nth(LunhuistarName, std::max<i64>(star, 1))));
+    constexpr int glowOfStar = 78993;
     updataXingXing(ui.starbg, {.lit = star,
                                .count = 6,
                                .litPicture = "lunui_star%s_s.png",
                                .unlitPicture = "lunui_star%s_n.png",
-                               .litEffect = 78993,
+                               .litEffect = ifPictured(glowOfStar),
                                .side = 36});
     ui.fightPower->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.attrId, job)});
     ui.cur_attr_value.show(step.attrId, job);

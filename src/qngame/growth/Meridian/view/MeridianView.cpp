@@ -66,8 +66,8 @@ class MeridianView : public GrowthPage<Meridian> {
   MeridianView() {
     constexpr float faint = 0.4f;  // the picture of the body is pale, so that the channels stand out
     ui.body->opacity = faint;
-    constexpr int air = 79472;  // what is drawn without its pictures would hide the points
-    if (hasPictures(air)) ui.ballEffct->loop(air);
+    constexpr int air = 79472;
+    ui.ballEffct->loop(ifPictured(air));
     raisesBy(ui.btnUp);
     onClick<&MeridianView::showTierBeside>(ui.btnLeft, -1);
     onClick<&MeridianView::showTierBeside>(ui.btnRight, 1);

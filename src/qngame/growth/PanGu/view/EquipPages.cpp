@@ -59,7 +59,7 @@ class PanGuEquipChildView_1 : public BaseView {
   }
   void updateView() {
     constexpr int light = 78973;
-    ui.typeEffect->loop(hasPictures(light) ? light : 0);
+    ui.typeEffect->loop(ifPictured(light));
     const auto lookOf = [](i64 place) { return wornLook(pieceAt(place).item_type, the<MainPlayData>().job); };
     addRoleShowOnView(ui.effectNode,
                       {.bodyId = lookOf(POSITION_ARMOR), .weaponId = lookOf(POSITION_WEAPON), .sex = the<MainPlayData>().sex});

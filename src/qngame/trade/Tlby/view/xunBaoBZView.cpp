@@ -108,7 +108,7 @@ class xunBaoBZView : public BaseView {
     box.pro->setProgress(double(std::clamp<i64>(hunt()[HUNT_DRAWS] - from, 0, to - from)), double(to - from));
     box.self->flash(claim == Claim::Ready);
     constexpr int glow = 79422;
-    box.icon->loop(claim == Claim::Ready && hasPictures(glow) ? glow : 0);
+    box.icon->loop(claim == Claim::Ready ? ifPictured(glow) : 0);
   }
   void onLog(const Event::Record_Data_Change& e) {
     if (e.type == RECORD_TYPE_XUNBAO_XY && !isWishing()) showLog();  // during a wish, the log would reveal what the wheel brings

@@ -60,7 +60,7 @@ class ActSubType_1 : public PassPage<BattlePass> {
     if (opensNow) ui.show_item_2->effect(opening);
     ui.lockText->setVisible(isLocked);
     ui.show_item_2->grey = isLocked;
-    ui.show_item_2->loop(isLocked && hasPictures(inviting) ? inviting : 0);
+    ui.show_item_2->loop(isLocked ? ifPictured(inviting) : 0);
     ui.show_item_2->flash(isLocked && !hasPictures(inviting));
   }
   void draw(Line& line, i64 level) {

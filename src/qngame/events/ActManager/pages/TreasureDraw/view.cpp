@@ -53,7 +53,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     onClick<&ActSubTypeRXQB::endShow>(ui.img_MB2.self);
     flight.onRare = [this](const Item& item) { open(Open::RXQBAwardTip{{item}}, this); };
     constexpr int idle = 78780;
-    if (hasPictures(idle)) ui.chest->loop(idle);  // a stand-in would cover the chest
+    ui.chest->loop(ifPictured(idle));
     ui.btn_help->clicked = [this] { the<TipController>().showTextTips(getHelp()); };
     ui.btn_auto->checked = prizesGoIntoBag();
     ui.btn_auto->clicked = [this] {

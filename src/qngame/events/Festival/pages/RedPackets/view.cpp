@@ -55,8 +55,8 @@ class FestivalType16 : public ActPage<RedPackets> {
     line.money->setText(text("%s", packet.conf->item_value));
     line.btnGet->grey = isStillToCome;
     line.btnGet->flash(packet.canOpen());
-    constexpr i64 glow = 79422;
-    line.btnGet->loop(packet.canOpen() && hasPictures(glow) ? glow : 0);
+    constexpr int glow = 79422;
+    line.btnGet->loop(packet.canOpen() ? ifPictured(glow) : 0);
     line.btnGet->clicked = [this, button = line.btnGet, packet, isStillToCome] {
       if (isStillToCome) return refuse(text("%s天后可领取", packet.daysLeft));
       request(button, packet.place);
