@@ -124,6 +124,10 @@ std::string toChineseNumber(i64 n) {
   if (n < 10) return std::string(digits[n]);
   return text("%s十%s", n < 20 ? "" : digits[n / 10], n % 10 ? digits[n % 10] : "");
 }
+std::string numberOfStage(i64 n) {
+  const std::string chinese = toChineseNumber(n);
+  return chinese.empty() ? std::to_string(n) : chinese;
+}
 std::string getChineseNum(i64 n) { return n > 20 ? "" : toChineseNumber(n); }
 double getRounding(double number, int decimals) {
   if (decimals > 0) {

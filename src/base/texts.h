@@ -25,6 +25,7 @@ WordNum GetStringWordNum(std::string_view text);
 std::string stringInsert(std::string_view text, std::string_view between);  // between all letters; "\n" makes the text run downwards
 
 std::string toChineseNumber(i64 n);                   // for 0 to 50; empty for other numbers
+std::string numberOfStage(i64 n);                     // the Chinese number, and digits where toChineseNumber() has none
 std::string getChineseNum(i64 n);                     // for 0 to 20; empty for other numbers
 double getRounding(double number, int decimals = 0);  // without decimals, 2.5 becomes 3, but -2.5 becomes -2
 

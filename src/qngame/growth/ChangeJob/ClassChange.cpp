@@ -1,5 +1,6 @@
 #include "qngame/growth/ChangeJob/ClassChange.h"
 
+#include "base/texts.h"
 #include "core/data/levels.h"
 #include "core/ui/format.h"
 #include "qngame/shared/TargetTask/Targets.h"
@@ -43,12 +44,16 @@ void ClassChange::findReward(const Numbers& numbers) {
     reward.refusal = text("转职%s阶可领取", reward.stage);
 }
 
+std::string nameOfClassStage(i64 stage) {
+  const std::string roman = changeNumShow(stage);
+  return roman.empty() ? numberOfStage(stage) + "阶" : roman;
+}
 /// Why the player can't reach this stage yet; empty if their level is high enough.
 static std::string whyClosed(const TurnPostData& row, const CharacterData& player) {
   if (check_level(row.open_level, player)) return "";
   constexpr i64 turn = 10000;  // from here on, a required level counts turns of reincarnation
   const auto need = row.open_level < turn ? text("%s级", row.open_level) : text("%s转", row.open_level / turn);
-  return text("主角%s开启转职%s", need, changeNumShow(row.level));
+  return text("主角%s开启转职%s", need, nameOfClassStage(row.level));
 }
 ClassChange::ClassChange(const Grower& who, const Kind& kind) {
   const auto& numbers = who.player.numbers(kind.module);

@@ -25,6 +25,8 @@ struct HeroTurnPostData {
   i64 req_item_type, req_item_num;
 };
 
+std::string nameOfClassStage(i64 stage);  // a Roman numeral, or a Chinese number where Roman ones end
+
 /// The next stage of the class change: its tasks and its price. The player and the hero each have a class change of their own, which gives
 /// attributes only to them. Players commit each of their own tasks once it is reached, and get the awards together with the stage. The
 /// hero's tasks count at once, and the player claims the hero's rewards by a button.

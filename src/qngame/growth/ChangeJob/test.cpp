@@ -158,6 +158,10 @@ TEST_F(ClassChanges, committedTaskStaysDoneInALockedStage) {
   EXPECT_TRUE(now().tasks[0].committed);
   EXPECT_FALSE(now().tasks[0].isReached());  // this task asks for six turns, too
 }
+TEST_F(ClassChanges, aLockedStageHasANumberEvenWhereRomanOnesEnd) {
+  set(MODULE_TYPE_TURNPOST, TURNPOST_STAGE, 22);
+  EXPECT_EQ(now().locked, "主角50转开启转职二十三阶");
+}
 /// The strip begins with the current stage, and near the last stage it ends with that. Stage 13 is a special case of the page without a
 /// known reason: there, the strip begins one stage earlier.
 TEST_F(ClassChanges, stripShowsTheStagesAroundTheCurrentOne) {

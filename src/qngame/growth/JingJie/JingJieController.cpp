@@ -17,7 +17,7 @@ void JingJieController::onSuccess(const Event::OPTION_SUC& e) {
     the<RoleController>().showGetTitleView({.img_title_path = getJingJieTitleImgByType(who.jingJieLevel),
                                             .getPicPath = "ui/jpg/jingjie/st_jj_up_title.png",
                                             .btnText = hero ? "英雄穿戴" : "角色穿戴",
-                                            .words = text("境界%s重", toChineseNumber(realmStageOf(who.jingJieLevel))),
+                                            .words = text("境界%s重", numberOfStage(realmStageOf(who.jingJieLevel))),
                                             .attr_id = row ? row->attribute_id + who.job * 10000 : 0,  // the ids differ by job
                                             .job = who.job});
   }

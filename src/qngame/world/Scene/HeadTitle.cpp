@@ -11,7 +11,7 @@ static const Service<HeadTitle> service{Life::Game, 149};
 
 static std::string titleOfRealm(i64 level) {
   constexpr i64 levelsEach = 3;
-  return level > 0 ? text("境界%s重", toChineseNumber((level + levelsEach - 1) / levelsEach)) : "";
+  return level > 0 ? text("境界%s重", numberOfStage((level + levelsEach - 1) / levelsEach)) : "";
 }
 std::string HeadTitle::getWords() const {
   const auto* me = the<SceneController>().getMainPlayerSo();

@@ -53,7 +53,7 @@ class ChangeJobReachView : public BaseView {
     if (!row) return;
     if (const auto award = getItemData(getMainPlayerEquip(row->award_item)))
       addEffect(ui.model, showEffectOf(award->animation), {.scale = 0.8f});
-    ui.reachStr->setText(text("转职%s目标全部达成<font color='#00ff00'>(4/4)</font>", changeNumShow(row->level)));
+    ui.reachStr->setText(text("转职%s目标全部达成<font color='#00ff00'>(4/4)</font>", nameOfClassStage(row->level)));
   }
 
  private:

@@ -28,7 +28,7 @@ class ChangeJobView : public ClassChangePage {
   void show(const ClassChange& now, const Step& step) override {
     ClassChangePage::show(now, step);
     std::string words;  // the stage, one letter below the other
-    const std::string stage = now.stage ? toChineseNumber(now.stage) + "阶" : "";
+    const std::string stage = now.stage ? numberOfStage(now.stage) + "阶" : "";
     for (auto letter : StringToTable(stage)) words += std::string(letter) + "<br/>";
     ui.imgCurStageBig->setText(words);
   }

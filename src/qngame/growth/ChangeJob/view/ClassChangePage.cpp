@@ -57,7 +57,7 @@ void ClassChangePage::drawStage(StageRow& row, i64 stage) {
   const bool isReached = stage == shown().stage;
   row.select->setVisible(isReached);
   row.back->grey = row.name->grey = isClosed(stage);
-  row.name->setText(text("%s阶", toChineseNumber(stage)));
+  row.name->setText(text("%s阶", numberOfStage(stage)));
   const auto look = getStageLook(stage);
   row.back->setPictureName(look.back);
   row.back->elsePicture = isReached ? "tab_on.png" : "btn_tab.png";

@@ -25,10 +25,10 @@ class JingJiePreview : public BaseView {
     List stages;
     for (i64 stage = first; stage < first + 6 && stage <= last; ++stage) stages.push_back(stage);
     ui.stageList.onDraw([current](StageRow& row, i64 stage) {
-      const std::string title = text("境界%s:", toChineseNumber(stage));
+      const std::string title = text("境界%s:", numberOfStage(stage));
       row.stage->setText(stage == current ? text("<font color = #9f9b7e>%s<br/>(当前)</font>", title)
                                           : text("<font color = #f59a23>%s</font>", title));
-      row.title->setText(text("%s重", toChineseNumber(stage)));
+      row.title->setText(text("%s重", numberOfStage(stage)));
       row.effectNode->loop(int(JingJieController::getJingJieTitleEffectByType(firstLevelOf(stage))));
     });
     ui.stageList.show(stages);

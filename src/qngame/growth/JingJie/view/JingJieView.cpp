@@ -59,7 +59,7 @@ class JingJieView : public GrowthPage<Breakthrough> {
     const int job = int(characterOf(kind.hero).job);
     p.name->setPictureName("");
     p.name->loop(int(JingJieController::getJingJieTitleEffectByType(level)));
-    p.stage->setText(toChineseNumber(realmStageOf(level)));
+    p.stage->setText(numberOfStage(realmStageOf(level)));
     p.step->setText(level > 0 ? text("第%s层", toChineseNumber(layerOf(level))) : "");
     const TwoTexts none{level ? "" : "尚未突破", ""};
     const auto lines = attributes ? getTheTwoAttrFormatStr(attributes, {.job = job}) : none;
