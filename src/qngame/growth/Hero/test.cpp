@@ -260,6 +260,22 @@ TEST_F(Hero, playerWithoutClothesHasABody) {
   EXPECT_EQ(body(), plainBody(the<MainPlayData>().look));
   EXPECT_EQ(body(), me->getBodyModelId());
 }
+/// The answer of the server may be lost together with the connection.
+TEST_F(Hero, aPieceIsTakenOffThoughTheLineBreaks) {
+  login(Warrior, 300);
+  goToTown();
+  the<ViewManager>().open("RolePageView");
+  step(0.3);
+  const auto isEmpty = [this] { return widget("RoleNormalEquipPage", "left.0.item_bg").visible; };
+  ASSERT_FALSE(isEmpty());
+  click("RoleNormalEquipPage", "left.0");
+  click("ItemTipView", "btnRight");
+  step(0.05);  // the request arrives, but not its answer
+  ASSERT_FALSE(isEmpty());
+  line().cut();
+  step(8);  // until the client is connected again
+  EXPECT_TRUE(isEmpty());
+}
 TEST_F(Hero, allPlacesFitOnThePage) {
   login(Warrior, 300);
   for (auto page : {"RoleNormalEquipPage", "RoleLegendEquipPage", "HeroNormalEquipPage", "HeroLegendEquipPage"}) {

@@ -7,7 +7,7 @@ static const Controller<FactsController> controller{9001};
 
 FactsController::FactsController() {
   using C = FactsController;
-  listen<&C::onModule, &C::onSystem, &C::onItems, &C::onBag, &C::onDay, &C::onActivity, &C::onPlayer, &C::onHero>();
+  listen<&C::onModule, &C::onSystem, &C::onItems, &C::onDay, &C::onActivity, &C::onPlayer, &C::onHero>();
   for (auto* told : ToldMessage::inOrder()) {
     // receive() fails if a controller receives the same message. The log then begins with this text.
     const std::string advice = text("Told<%s> (if a controller receives this message, remove the Told and let the controller keep() it)",

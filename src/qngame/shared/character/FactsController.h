@@ -39,7 +39,6 @@ class FactsController : public BaseController {
   void onModule(const Event::ModuleInfoChange&) { change(); }
   void onSystem(const Event::SystemInfoChange&) { change(); }
   void onItems(const Event::UpdateItemEnd&) { change(); }
-  void onBag(const Event::BagMoudel_SynchroEnd&) { change(); }
   void onDay(const Event::IsOtherDayChange&) { change(); }
   void onActivity(const Event::SYNC_ACTIVITY_STATUS&) { change(); }
   void onPlayer(const Event::PlayerDataUpdate& e) { onCharacter(e.key); }

@@ -36,7 +36,7 @@ struct UpdateItem {  // an item of that package has changed
 };
 struct UpdateItemEnd {  // sent once for each message of the server, with all changes that it has brought
   PackageType package_type;
-  std::vector<ItemChange> items{};
+  std::vector<ItemChange> items{};  // empty if the server has sent the whole package, or how many cells it has
 };
 struct UpdateItemEventType {  // sent for each item that has changed
   ItemSort type;

@@ -46,6 +46,7 @@ void BagController::bag_synchro(const s2c::bag_synchro& m) {
   store.counts.clear();
   for (auto& item : itemsOf(m)) place(std::move(item));
   dispatch(Event::BagMoudel_SynchroEnd{package});
+  dispatch(Event::UpdateItemEnd{package});  // after a lost connection, open pages show what has changed meanwhile
 }
 void BagController::bag_update(const s2c::bag_update& m) {
   std::vector<Event::ItemChange> changes;

@@ -19,8 +19,6 @@ class BossEqAwardCKView : public BaseView {
  public:
   BossEqAwardCKView() {
     on<Event::UpdateItemEnd, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, &BossEqAwardCKView::updateView>();
-    // also runs after a lost connection
-    on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_BOSS_PRIZE_STORAGE, &BossEqAwardCKView::updateView>();
     ui.btn_get->clicked = [this] {
       take(allKinds);
       restUntilAnswer({ui.btn_get});

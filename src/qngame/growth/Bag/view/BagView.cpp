@@ -16,7 +16,7 @@ class BagView : public BaseView {
 
  public:
   BagView() {
-    listen<&BagView::onItems, &BagView::onBag, &BagView::onPlayer>();
+    listen<&BagView::onItems, &BagView::onPlayer>();
     onClick<&BagView::sort>(ui.btnSort);
     ui.items.onDraw([](Cell& cell, const Item& item) {
       addGloabItemToNode(cell.node, item);
@@ -63,7 +63,6 @@ class BagView : public BaseView {
   void onItems(const Event::UpdateItemEnd& e) {
     if (e.package_type == PACKAGE_TYPE_NORMAL) changed();
   }
-  void onBag(const Event::BagMoudel_SynchroEnd&) { changed(); }
   void onPlayer(const Event::PlayerDataUpdate&) { changed(); }
   Debounce changed{this, 0.1, [this] { updateView(); }};
 };

@@ -24,7 +24,7 @@ class PaiMaiPageChildView_2 : public BaseView {
 
  public:
   PaiMaiPageChildView_2() {
-    listen<&PaiMaiPageChildView_2::onListings, &PaiMaiPageChildView_2::onItems, &PaiMaiPageChildView_2::onBag>();
+    listen<&PaiMaiPageChildView_2::onListings, &PaiMaiPageChildView_2::onItems>();
     ui.onList.onDraw([this](Slot& slot, size_t place) { draw(slot, place); });
     ui.onList.onClick([this](size_t place) {
       if (place >= own.size()) return the<TipController>().showTip("双击右侧背包道具上架商品");
@@ -60,9 +60,6 @@ class PaiMaiPageChildView_2 : public BaseView {
  private:
   void onListings(const Event::ListingsChange&) { updateView(); }
   void onItems(const Event::UpdateItemEnd& e) {
-    if (e.package_type == PACKAGE_TYPE_NORMAL) updateView();
-  }
-  void onBag(const Event::BagMoudel_SynchroEnd& e) {  // the whole bag has been sent again after a lost connection
     if (e.package_type == PACKAGE_TYPE_NORMAL) updateView();
   }
   static void sell(const Item& item) {
