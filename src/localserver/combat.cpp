@@ -132,8 +132,7 @@ i64 Combat::absorb(const Being& victim, i64 blow) {
   const bool hasShield = hasStatus(victim.info.role_id, STATUS_DAMAGE_DEC);
   if (hasShield) damage -= isMe ? absorbByMana(damage / 2) : damage / 2;
   if (!isHero && !isMe) return i64(std::ceil(damage));
-  const Force force = forceOf(mightOfBeing(victim));
-  damage -= drain(state.force[isHero], force.most, force.recovery, force.share * damage);
+  damage -= absorbByForce(isHero, damage);
   if (isHero) {
     const auto soul = soulShieldOf(ServerPlayer(session), levelOfBook(session, HeroEnlivenerConst::shielding));
     damage -= drain(state.soul, soul.most, soul.recovery, damage);
@@ -152,6 +151,24 @@ double Combat::absorbByMana(double wanted) {
   const i64 left = i64(state.mana.left);
   if (std::exchange(state.manaTold, left) != left) setAttributes(session, OfPlayer, {ROLEATTRIB_MP, ROLEATTRIB_MAX_MP}, {left, i64(most)});
   return absorbed;
+}
+/// Lets the inner force of the player or the hero absorb its share of that harm, and returns how much it has absorbed. A point of inner
+/// force absorbs more than one of harm, so the client gets what is left as a share of max_sp.
+double Combat::absorbByForce(bool hero, double harm) {
+  const Might who = mightOf(session, hero);
+  const Force force = forceOf(who);
+  Pool& pool = state.force[hero];
+  const double absorbed = drain(pool, force.most, force.recovery, force.share * harm);
+  const double most = who.has[Attr::max_sp];
+  const i64 left = force.most > 0 ? i64(most * pool.left / force.most) : 0;
+  if (std::exchange(state.forceTold[hero], left) != left)
+    setAttributes(session, hero, {ROLEATTRIB_SP, ROLEATTRIB_MAX_SP}, {left, i64(most)});
+  return absorbed;
+}
+void Combat::renewPools() {
+  absorbByMana(0);
+  absorbByForce(OfPlayer, 0);
+  if (hasHero(session)) absorbByForce(OfHero, 0);
 }
 /// Heals the player or the hero by a share of the harm that they have just done, if they have the attribute suck_rate.
 void Combat::suckBlood(i64 by, const Being& victim, i64 blood) {

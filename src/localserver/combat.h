@@ -15,8 +15,8 @@ class Combat : public WorldPart {
   void strike(Being& b, Being& victim, double times = 1, i64 skill = 0);  // times: how many times the harm of a plain blow
   void hurt(Being& victim, i64 by, i64 damage, DamageType type);          // negative damage heals
   void heal(Being& who, i64 life);
-  void adaptLife(Being& b);              // to be called when the greatest life may have changed: keeps the share that is left
-  void renewMana() { absorbByMana(0); }  // adds the mana that has come back since the last time, and shows it
+  void adaptLife(Being& b);  // to be called when the greatest life may have changed: keeps the share that is left
+  void renewPools();         // adds the mana and the inner force that have come back since the last time, and shows them
   void stun(i64 victim);
   void setStatus(i64 role_id, i64 status, double seconds);
   void endStatus(i64 role_id, i64 status);
@@ -27,6 +27,7 @@ class Combat : public WorldPart {
   void outlaw(i64 attacker, const Being& victim);
   double drain(Pool& pool, double most, double recovery, double wanted);
   double absorbByMana(double wanted);
+  double absorbByForce(bool hero, double harm);
   i64 absorb(const Being& victim, i64 blow);
   void beginQuarrel(const Being& victim, const Being* attacker);
   void provoke(Being& victim, const Being* attacker);

@@ -99,7 +99,7 @@ void World::enterMap(i64 map, MapCell at, i64 rules) {
   tell(state.fight);  // always sent: the client may still show a fight from before the server's restart
   tell(state.me.info);
   tell(s2c::safe_area{safe});
-  Combat(session).renewMana();
+  Combat(session).renewPools();
   showVisitors();
   Spoils(session).tellDigs();
   showWhoIsInSight();
@@ -429,7 +429,7 @@ void World::passSecond() {
   combat.adaptLife(state.me);
   for (auto& b : state.beings)
     if (b.goesAlong() && b.info.max_hp) combat.adaptLife(b);
-  combat.renewMana();
+  combat.renewPools();
   constexpr i64 herosSecondsToFull = 100;
   recover(combat, find(session.character.heroId()), herosSecondsToFull);
   const bool isResting = state.now > state.foughtAt + rest;

@@ -82,15 +82,16 @@ struct WorldState {
   std::vector<LyingDrop> drops;
   std::vector<Lasting> lasting;
   std::vector<Trap> traps;
-  i64 enemy = 0;           // whom the player and the hero fight
-  i64 gathered = 0;        // what the player is gathering; 0: nothing
-  double gatheredAt = 0;   // when that will be done
-  List looks, heroLooks;   // what the player and the hero wore when the client was last sent it
-  bool rides = false;      // whether the player or the hero rides
-  double fullTold = -1e9;  // when the player was last shown that the bag is full
-  Pool mana, soul;         // mana absorbs harm for the player, the soul for the hero
-  Pool force[2];           // the inner force of the player and the hero
-  i64 manaTold = -1;       // the mana that the client was last sent
+  i64 enemy = 0;                // whom the player and the hero fight
+  i64 gathered = 0;             // what the player is gathering; 0: nothing
+  double gatheredAt = 0;        // when that will be done
+  List looks, heroLooks;        // what the player and the hero wore when the client was last sent it
+  bool rides = false;           // whether the player or the hero rides
+  double fullTold = -1e9;       // when the player was last shown that the bag is full
+  Pool mana, soul;              // mana absorbs harm for the player, the soul for the hero
+  Pool force[2];                // the inner force of the player and the hero
+  i64 manaTold = -1;            // the mana that the client was last sent
+  i64 forceTold[2] = {-1, -1};  // the same for the inner force of the player and the hero
   i64 anger = 0;
   s2c::fight_state fight{};  // what the player's screen says about the fight
   double shareOfHarm = 1;    // the share that remains of each blow against a person

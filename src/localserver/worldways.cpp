@@ -106,7 +106,8 @@ bool World::refusesTravel() {
 }
 /// At a login or with a new connection: back to where the player was, but out of a fight that is over by now.
 void World::comeBack() {
-  state.manaTold = -1;  // the client has forgotten mana and anger
+  state.manaTold = -1;  // the client has forgotten mana, inner force and anger
+  for (i64& told : state.forceTold) told = -1;
   setAttributes(session, OfPlayer, {ROLEATTRIB_ANGER}, {state.anger});
   const auto* war = War::on(whereabouts.map);
   const bool wasInFight = whereabouts.fights;  // a fight of the player's own, which ends with the connection
@@ -116,7 +117,7 @@ void World::comeBack() {
     leave();
   else
     enterMap(whereabouts.map, whereabouts.at);
-  Combat(session).renewMana();
+  Combat(session).renewPools();
 }
 /// Players who come back to life in the town aren't led back to the map where they fell, and to whoever has beaten them there.
 void World::revive(ReviveWhere where) {

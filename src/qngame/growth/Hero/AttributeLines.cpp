@@ -7,7 +7,8 @@
 static constexpr AttributeLine lines[] = {
     {"生  命  值：", "max_hp", "", AttributeLine::Bar, ROLEATTRIB_HP, ROLEATTRIB_MAX_HP},
     {"魔  法  值：", "max_mp", "", AttributeLine::Bar, ROLEATTRIB_MP, ROLEATTRIB_MAX_MP},
-    {"内  力  值：", "max_sp", "", AttributeLine::Bar}, {"", "", "", AttributeLine::Attack}, {"物理防御：", "def_min", "def_max"},
+    {"内  力  值：", "max_sp", "", AttributeLine::Bar, ROLEATTRIB_SP, ROLEATTRIB_MAX_SP},
+    {"", "", "", AttributeLine::Attack}, {"物理防御：", "def_min", "def_max"},
     {"魔法防御：", "mdef_min", "mdef_max"}, {"命       中：", "hit", "flee", AttributeLine::Pair}, {"内力攻击：", "sp_atk"},
     {"内力减伤：", "sp_reduce"}, {"内力恢复：", "sp_recover"}, {"移动速度：", "move_speed"}, {"生命恢复：", "hp_recover"},
     {"魔法恢复：", "mp_recover"}, {"诅       咒：", "curse"}, {"幸       运：", "lucky"}, {"切割伤害：", "boss_holy_atk"},

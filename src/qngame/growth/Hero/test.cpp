@@ -18,6 +18,7 @@
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "seen.h"
+#include "veteran.h"
 
 namespace {
 struct Hero : Playing {
@@ -316,6 +317,25 @@ TEST_F(Hero, playersPageShowsTheLifeThatTheServerSends) {
   server(s2c::role_attrib{OfPlayer, {ROLEATTRIB_HP, ROLEATTRIB_MAX_HP}, {1200, 1500}});
   the<ViewManager>().open("RolePageView");
   EXPECT_EQ(text("RolePageView", "s_pageView.0.attrValue1"), "1200/1500");
+}
+/// Inner force absorbs a part of each blow, and comes back with time.
+TEST_F(Hero, blowsUseUpInnerForce) {
+  loginVeteran(*this);
+  goToTown();
+  the<ViewManager>().open("RolePageView");
+  const auto force = [this] { return text("RolePageView", "s_pageView.2.attrValue1"); };
+  const std::string whole = force();
+  World(session()).hurtPlayer(the<MainPlayData>().getAttr(ROLEATTRIB_MAX_HP) / 2);
+  step(0.1);
+  EXPECT_NE(force(), whole);
+  EXPECT_EQ(force().substr(force().find('/')), whole.substr(whole.find('/')));
+  step(60);
+  EXPECT_EQ(force(), whole);
+}
+TEST_F(Hero, aHeroWithoutANameIsCalledAfterThePlayer) {
+  login(Warrior, 300);
+  the<ViewManager>().open("HeroPageView");
+  EXPECT_EQ(text("HeroNormalEquipPage", "playName"), the<MainPlayData>().playerName.raw() + "的英雄");
 }
 TEST_F(Hero, heroPageShowsWounds) {
   login(Warrior, 300);

@@ -91,8 +91,11 @@ enum RoleAttribute : int {
   ROLEATTRIB_PK, ROLEATTRIB_PK_MODE, ROLEATTRIB_CAMP, ROLEATTRIB_ANGER, ROLEATTRIB_IS_FIGHT,
   ROLEATTRIB_HP, ROLEATTRIB_MAX_HP, ROLEATTRIB_MP, ROLEATTRIB_MAX_MP, ROLEATTRIB_MMLCOUNT, ROLEATTRIB_DIG_TIMES,
   ROLEATTRIB_PET_ATK_MODE, ROLEATTRIB_PET_IS_FIGHT, ROLEATTRIB_SELECT_PET_SKIN, ROLEATTRIB_CUR_PET_TYPE,
+  ROLEATTRIB_SP, ROLEATTRIB_MAX_SP,  // inner force
   ROLEATTRIB_END
 };
+/// Whether it changes with every blow.
+constexpr bool isUsedUpInFights(RoleAttribute key) { return key == ROLEATTRIB_HP || key == ROLEATTRIB_MP || key == ROLEATTRIB_SP; }
 /// Whether getAllLevel() depends on it.
 constexpr bool isLevel(RoleAttribute key) { return key == ROLEATTRIB_LEVEL || key == ROLEATTRIB_METEM_LEVEL; }
 

@@ -144,7 +144,12 @@ class LegendSkillView : public BaseView {
   }
   void onAdvance(const Event::AdvanceLevels&) { refresh(); }
   void onHero(const Event::HeroDataUpdate& e) {
-    if (hero && e.key != ROLEATTRIB_HP) refresh();  // life changes with every blow, and no skill depends on it
+    if (hero && !isUsedUpInFights(e.key)) refresh();
+  }
+  /// The hero's skills need levels of the meridian suit.
+  void onFacts(const Event::FactsChange&) {
+    const i64 now = myself().told<s2c::meridians_suit_info>().level;
+    if (std::exchange(meridianSuit, now) != now) refresh();
   }
   void onItems(const Event::UpdateItemEnd& e) {
     if (e.package_type == PACKAGE_TYPE_NORMAL) refresh();

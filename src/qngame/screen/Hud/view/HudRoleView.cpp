@@ -99,12 +99,12 @@ class HudRoleView : public BaseView {
   }
   void onMap(const Event::MapChange&) { setFallen(the<MainHeroData>().playerId, false); }
   void onPlayer(const Event::PlayerDataUpdate& e) {
-    if (e.key == ROLEATTRIB_HP || e.key == ROLEATTRIB_MP) return showLife();  // these values change with every blow
+    if (isUsedUpInFights(e.key)) return showLife();
     updateView();
   }
   void onFacts(const Event::FactsChange&) { ui.name->setText(the<MainPlayData>().playerName); }  // the player may have changed their name
   void onHero(const Event::HeroDataUpdate& e) {
-    if (e.key != ROLEATTRIB_HP) showHero();  // the hero's life changes with every blow, and isn't shown here
+    if (!isUsedUpInFights(e.key)) showHero();  // the hero's life isn't shown here
   }
   void showPkMode() {
     ui.pkBtn->setText(std::string(PkConst::MODE_NAME(the<MainPlayData>().pkMode)));
