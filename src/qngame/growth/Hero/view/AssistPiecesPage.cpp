@@ -28,8 +28,8 @@ class mount_synthesis : public GrowthPage<AssistPieces> {
     ui.lv_list.onClick([this](const Piece& piece) { choose(piece.place); });
     ui.lv_list.onDraw([this](PieceCell& cell, const Piece& piece) {
       cell.show(piece, piece.place == getStep().place);
-      const bool hasLevel = kind.ride && piece.isWorn();  // the page of the combo set shows none
-      cell.self->child("lab_lv").setText(hasLevel ? text("lv.%s", getEquipLevelByItemType(piece.item.item_type)) : "");
+      const bool hasLevels = kind.ride;  // the page of the combo set shows none
+      cell.self->child("lab_lv").setText(hasLevels ? text("lv.%s", getEquipLevelByItemType(piece.made)) : "");
     });
   }
 

@@ -12,7 +12,7 @@ const Told<s2c::ride_stars> known;
 class RideStarView : public GrowthPage<RideStars> {
   using Place = RideStars::Place;
   struct Line {
-    W icon, name, stars, select;
+    W self, icon, name, stars, select;
   };
   struct {
     RowList<Line, Place> places;
@@ -33,6 +33,7 @@ class RideStarView : public GrowthPage<RideStars> {
     row.name->setText(place.worn.item_type ? getItemNameTxt(place.worn.item_type) : text("第%s件", place.place));
     row.stars->setText(place.isOpen ? text("%s星", place.level) : text("%s阶开启", place.opensAt));
     row.select->setVisible(place.place == getStep().place);
+    row.self->redDot = place.invites();
   }
   void show(const RideStars& now, const Place& place) override {
     const int job = int(characterOf(kind.hero).job);
