@@ -82,6 +82,10 @@ i64 asWornBy(i64 job, i64 look) {
 }
 }  // namespace
 
+Written nameOfCharacter(bool hero) {
+  const Written& own = characterOf(hero).playerName;
+  return hero && own.empty() ? Written(text("%s的英雄", the<MainPlayData>().playerName.raw())) : own;
+}
 i64 wornLook(i64 item_type, i64 job) {
   const auto row = getItemData(item_type);
   return row ? asWornBy(job, row->animation) : 0;

@@ -13,6 +13,7 @@ struct RoleLook {
   i64 douliId = 0, longdunId = 0;    // douliId: hat; longdunId: shield
   bool operator==(const RoleLook&) const = default;
 };
+Written nameOfCharacter(bool hero);                          // a hero without a name is called after the player
 i64 wornLook(i64 item_type, i64 job);                        // the model of a piece on a character of that job
 i64 ordinaryPieceAt(i64 place, Wearer wearer);               // what figures wear as weapon or armour if nothing is worn there
 i64 bodyOf(const RoleLook& who);                             // the model of the body: without clothes a plain one

@@ -124,7 +124,7 @@ void tellHeroGrowth(Session& s) {
     cast.push_back(!s.character.part<HeroSettings>().off[place]);
   }
   s.send(s2c::hero_info{.role_id = c.heroId(),
-                        .name = "英雄",
+                        .name = "",  // windows then call it after the player
                         .keys = {ROLEATTRIB_EXP, ROLEATTRIB_LEVEL, ROLEATTRIB_METEM_LEVEL, ROLEATTRIB_JOB, ROLEATTRIB_SEX, ROLEATTRIB_LOOK,
                                  ROLEATTRIB_IS_FIGHT},
                         .values = {s.character.part<Growth>().heroExp, heroLevelOf(s), turnsOf(s, OfHero), hero.job, hero.sex, lookOf(hero),

@@ -4,6 +4,7 @@
 #include "qngame/growth/Hero/HeroController.h"
 #include "qngame/growth/ShengXiao/messages.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -102,13 +103,8 @@ class RoleEquipPage : public BaseView {
   }
 
  private:
-  Written getShownName() const {
-    const bool isNamelessHero = page.hero && who.playerName.empty();
-    if (!isNamelessHero) return who.playerName;
-    return text("%s的英雄", the<MainPlayData>().playerName.raw());
-  }
   void showWho() {
-    ui.playName->setText(getShownName());
+    ui.playName->setText(nameOfCharacter(page.hero));
     ui.level->setText(getReqLevelStr(who.getAllLevel()));
     showRole(ui.roleImg, who.playerId);
   }

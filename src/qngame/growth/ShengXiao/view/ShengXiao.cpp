@@ -4,6 +4,7 @@
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FightValue.h"
+#include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemAttributes.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -116,8 +117,7 @@ class ShengXiaoActive : public BaseView {
 
  public:
   void updateView(const Open::ShengXiaoActive& how) {
-    const auto& owner = characterOf(how.hero);
-    const int job = int(owner.job);
+    const int job = int(characterOf(how.hero).job);
     const Package& pieces = wornBy(how.hero);
     ui.signs.onDraw([](SignCell& cell, const Sign& sign) { drawSign(cell, sign); });
     ui.signs.onClick([](const Sign& sign) {
@@ -126,7 +126,7 @@ class ShengXiaoActive : public BaseView {
     ui.signs.show(signsOf(pieces));
     const i64 suitId = how.suittype * idsOfSuitType + how.suitlv;
     const auto suit = getSuitEquipAttr(suitId, job);
-    ui.lab_title->setText(text("%s%s", owner.playerName, suit ? suit->name : ""));
+    ui.lab_title->setText(text("%s%s", nameOfCharacter(how.hero), suit ? suit->name : ""));
     ui.desc->setText(suit ? getTheAttrFormatStr(suit->attribute_id, {.job = job, .colorName = "#a7815e", .colorValue = "#e1e1e1"}).text
                           : "");
     ui.fight->own<widgetFightValue>().updateFight({.showFightValue = powerOf(pieces, job)});
