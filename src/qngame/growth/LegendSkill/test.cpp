@@ -308,4 +308,6 @@ TEST_F(SkillPages, heroSkillsNeedMeridians) {
   EXPECT_EQ(text("heroSkillView", "skill_item_list.0.labSkillStatus"), "需要1阶经脉连锁") << "a full bar would make the player buy pills";
   server(s2c::meridians_suit_info{1});
   EXPECT_TRUE(the<LegendSkillController>().checkIsCanUpHeroSkill(skill));
+  step(0.1);
+  EXPECT_EQ(text("heroSkillView", "skill_item_list.0.labSkillStatus"), "");
 }

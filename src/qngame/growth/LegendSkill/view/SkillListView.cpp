@@ -2,6 +2,8 @@
 #include "core/ui/tabs.h"
 #include "qngame/growth/LegendSkill/LegendSkillController.h"
 #include "qngame/growth/LegendSkill/view/ListedSkill.h"
+#include "qngame/growth/Meridian/messages.h"
+#include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/tips/tipViews.h"
@@ -16,12 +18,13 @@ class LegendSkillView : public BaseView {
     RowList<ListedSkill, i64> skill_item_list;
   } ui = bound();
   const bool hero;
-  i64 firstChoice = 0;  // the hero's skill that was chosen when the page opened, until one of the hero's skills changes
+  i64 firstChoice = 0;   // the hero's skill that was chosen when the page opened, until one of the hero's skills changes
+  i64 meridianSuit = 0;  // the level of the hero's meridian suit
 
  public:
   explicit LegendSkillView(bool hero) : hero(hero) {
     using Me = LegendSkillView;
-    listen<&Me::onSkill, &Me::onAdvance, &Me::onHero, &Me::onItems>();
+    listen<&Me::onSkill, &Me::onAdvance, &Me::onHero, &Me::onItems, &Me::onFacts>();
     onClick<&Me::buyPills>(ui.btnShop);
     onClick<&Me::showSources>(ui.get_from_des);
     if (hero) the<GlobalController>().queryModuleInfo(MODULE_TYPE_LEGEND_ITEM);
