@@ -3,14 +3,12 @@
 #include "localserver/gameserver.h"
 #include "qngame/shared/common/GameConsts.h"
 
-static constexpr i64 idBase = 2001;  // the first rival has the next id
-
 /// With ten family names and eleven given ones, no name comes twice among a hundred rivals.
 Rival rivalAt(i64 order) {
   constexpr std::string_view family[] = {"慕容", "欧阳", "司徒", "上官", "南宫", "东方", "诸葛", "皇甫", "令狐", "独孤"};
   constexpr std::string_view given[] = {"飞雪", "无痕", "长风", "青云", "明月", "孤城", "若水", "听雨", "惊鸿", "寒江", "星河"};
   constexpr i64 jobs[] = {Warrior, Mage, Taoist};
-  return {idBase + order, order, jobs[order % 3], order % 2 ? Male : Female, text("%s%s", family[order % 10], given[order % 11])};
+  return {rivalIds + order, order, jobs[order % 3], order % 2 ? Male : Female, text("%s%s", family[order % 10], given[order % 11])};
 }
 bool isNameTaken(const GameServer& server, const std::string& name) {
   for (i64 order = 1; order <= rivals; ++order)
@@ -18,7 +16,7 @@ bool isNameTaken(const GameServer& server, const std::string& name) {
   return server.isNameTaken && server.isNameTaken(name);
 }
 std::optional<Rival> findRival(i64 id) {
-  const i64 order = id - idBase;
-  if (order < 1 || order > rivals) return {};
-  return rivalAt(order);
+  for (const i64 base : {rivalIds, arenaIds})
+    if (id > base && id <= base + rivals) return rivalAt(id - base);
+  return {};
 }

@@ -14,7 +14,8 @@ struct Rival {
   }
 };
 constexpr i64 rivals = 100;
-Rival rivalAt(i64 order);  // order: from 1
+constexpr i64 rivalIds = 2001, arenaIds = 3000;  // the ids before those of the first rival: in arenas, rivals have other ids than elsewhere
+Rival rivalAt(i64 order);                        // order: from 1
 std::optional<Rival> findRival(i64 id);
 class GameServer;
 bool isNameTaken(const GameServer& server, const std::string& name);  // whether a rival or another account's character has this name

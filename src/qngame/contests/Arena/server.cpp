@@ -93,9 +93,8 @@ void arena::giveSegmentPrizes(Session& s, bool across, i64 scoreLeft) {
 }
 
 Opponent arena::opponentAt(i64 order) {
-  constexpr i64 players = 3000;  // lower ids belong to robots
   const auto rival = rivalAt(order);
-  return {.id = players + order, .look = lookOf({rival.job, rival.sex}), .name = rival.name};
+  return {.id = arenaIds + order, .look = lookOf({rival.job, rival.sex}), .name = rival.name};
 }
 Opponent arena::randomPlayer(i64 score) {
   auto other = opponentAt(upTo(rivals));

@@ -102,18 +102,20 @@ const Answer<c2s::query_my_rank_info> mine{[](Session& s, const c2s::query_my_ra
 const Answer<c2s::query_player_info> role{[](Session& s, const c2s::query_player_info& m) {
   const auto o = findRival(m.role_id);
   if (!o) return;  // for example the player, whose data the client has
-  s2c::other_role_info info{o->id, o->name, o->job, o->sex, o->level(today(s)), powerOf(*o, today(s)), {}, {}, {}};
   // Rivals own nothing, so what they wear is made up: pieces that are better the higher the rival ranks, and the older the server is.
   const Wearer wearer{o->job, o->sex};
   const i64 reached = std::max<i64>(1, Rival::reachedBy(today(s), rivals + 1 - o->order));  // in percent: how far the rival has come
-  s2c::S2C_MAGIC_WEAPON_INFO refined{o->id, {}};
+  constexpr i64 mostTurns = 12;                                                             // what the best ordinary pieces ask for
+  const i64 level = mostTurns * reached / rivals * 10000 + o->level(today(s));              // in the form of a required level
+  // The client waits for the id by which it has asked, though arenas have other ids for the same rival.
+  s2c::other_role_info info{m.role_id, o->name, o->job, o->sex, level, powerOf(*o, today(s)), {}, {}, {}};
+  s2c::S2C_MAGIC_WEAPON_INFO refined{m.role_id, {}};
   for (const ItemSort sort : {ITEM_SORT_NORMAL_EQUIPMENT, ITEM_SORT_MAGIC_WEAPON, ITEM_SORT_SXZB})
     for (i64 position = 1; position <= suitSize(sort); ++position) {
       const i64 stage = 1 + (reached + position) / 20;
-      constexpr i64 twelveTurns = 120000;  // what the best ordinary pieces ask for
       info.packages.push_back(*packageOf(sort));
       info.positions.push_back(position);
-      info.item_types.push_back(sort == ITEM_SORT_NORMAL_EQUIPMENT ? bestPieceFor(wearer, position, twelveTurns * reached / rivals)
+      info.item_types.push_back(sort == ITEM_SORT_NORMAL_EQUIPMENT ? bestPieceFor(wearer, position, level)
                                                                    : getTheLegendEquipIdByRules(sort, position, stage, wearer));
       if (sort == ITEM_SORT_MAGIC_WEAPON) refined.level.push_back(5 * stage + position);
     }

@@ -54,6 +54,28 @@ TEST_F(OtherPlayers, whomTheServerDoesNotKnowHaveAnEmptyPage) {
   lookAtPlayer(the<MainPlayData>().playerId);
   EXPECT_FALSE(isOpen(page)) << "players see themselves on their own pages";
 }
+/// In arenas, the same players have other ids.
+TEST_F(OtherPlayers, areTheSameInArenas) {
+  const auto best = rivalAt(1);
+  const auto lookAt = [this](i64 id) {
+    lookAtPlayer(id);
+    step(0.3);
+    return linesOf(page);
+  };
+  const auto seen = lookAt(best.id);
+  EXPECT_EQ(text(page, "playName"), best.name);
+  EXPECT_EQ(lookAt(arenaIds + best.order), seen);
+}
+/// A mage's empty places must show a mage's pieces, also to a warrior.
+TEST_F(OtherPlayers, emptyZodiacPlacesAreForTheirJob) {
+  constexpr i64 id = 2002, first = 8012010;
+  server(s2c::other_role_info{id, "甲", Mage, Male, 30000, 1000, {PACKAGE_TYPE_SXZB}, {1}, {first}});
+  lookAtPlayer(id);
+  server(s2c::other_role_info{id, "甲", Mage, Male, 30000, 1000, {PACKAGE_TYPE_SXZB}, {1}, {first}});
+  click(page, "btnZodiac");
+  click("ShengXiao", "signs.1");
+  EXPECT_NE(text("ItemTipView", "facts").find(JOB_NAME(Mage)), std::string::npos) << text("ItemTipView", "facts");
+}
 TEST_F(OtherPlayers, wearSomethingFromTheFirstDayOn) {
   getServer().calendar.openDay = 1;
   getServer().sendCalendar();

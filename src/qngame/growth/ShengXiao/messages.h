@@ -10,6 +10,7 @@ namespace Open {
 struct ShengXiao {  // shows somebody's zodiac pieces
   bool hero = false;
   std::optional<Package> packageData{};  // another player's pieces; if absent, the player's own
+  i64 job = 0;                           // that player's job
   i64 newSign = 0;                       // the sign whose first piece flies to its place now; 0: none
 };
 struct ShengXiaoActive {  // celebrates a complete suit

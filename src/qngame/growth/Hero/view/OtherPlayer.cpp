@@ -88,8 +88,9 @@ class otherHeroBaseView : public BaseView {
     open(Open::FabaoView{playerId});
   }
   void showZodiac() {
-    if (ui.btnZodiac->grey) return refuse("暂无该玩家的生肖资料");
-    open(Open::ShengXiao{.packageData = worn(zodiacPackage(OfPlayer))});
+    const auto look = the<RoleController>().dealTheNeedViewData(playerId);
+    if (!look || ui.btnZodiac->grey) return refuse("暂无该玩家的生肖资料");
+    open(Open::ShengXiao{.packageData = worn(zodiacPackage(OfPlayer)), .job = look->job});
   }
 };
 const View<otherHeroBaseView> view{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};

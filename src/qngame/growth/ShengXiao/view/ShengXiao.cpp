@@ -68,7 +68,8 @@ class ShengXiao : public BaseView {
     onClick<&ShengXiao::leadToCraft>(ui.btnGo);
     ui.signs.onDraw([](SignCell& cell, const Sign& sign) { drawSign(cell, sign); });
     ui.signs.onClick([this](const Sign& sign) {
-      const Item first{.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, sign.number, 1, {characterOf(how.hero).job})};
+      const i64 job = how.job ? how.job : characterOf(how.hero).job;
+      const Item first{.item_type = getTheLegendEquipIdByRules(ITEM_SORT_SXZB, sign.number, 1, {job})};
       const bool isOfOtherPlayer = how.packageData.has_value();
       the<TipController>().showItemCommTips(sign.worn.item_type ? sign.worn : first,
                                             {.hideboth = isOfOtherPlayer, .packageData = how.packageData});
