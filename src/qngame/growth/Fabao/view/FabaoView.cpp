@@ -30,7 +30,7 @@ class FabaoView : public BaseView {
     struct {
       W self, icon;
     } btnSkill;
-    W effectbg;
+    W effectbg, resonance;
     RowList<Slot, Place> slots;
   } ui = bound();
   i64 playerId = 0, suitLevel = 1;
@@ -83,6 +83,7 @@ class FabaoView : public BaseView {
     suitLevel = suit.level();
     ui.btnSkill.icon->setPictureName(std::string(getMagicByLv(SUIT_SKILL_ID, suitLevel)->icon));
     ui.btnSkill.self->grey = !suit.isComplete();
+    ui.resonance->setText(suit.isComplete() ? "共鸣已激活" : "集齐五件法宝激活共鸣");
     constexpr int glow = 78835;
     ui.effectbg->loop(suit.isComplete() ? glow : 0);
   }
