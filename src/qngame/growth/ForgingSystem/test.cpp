@@ -487,6 +487,37 @@ TEST_F(Forged, automaticBlessingStopsBehindAnotherTab) {
   step(1.2);
   EXPECT_EQ(newBlessings(), 0u);
 }
+/// The word 失败 once fell on the page of enhancement, as if an enhancement had failed.
+TEST_F(Forged, aBlessingFailsOnlyOnItsOwnPage) {
+  constexpr std::string_view toLuck = "@use,3,5,1,1,4", toEnhancement = "@use,3,5,1,1,1";
+  const auto setLuck = [this](i64 luck) {
+    Item blessed = weapon();
+    blessed.exdata.set(ITEM_FIELD_DATA_EXPIRE_LUCKY, luck);
+    Belongings(session()).put(blessed);
+    step(0.1);
+  };
+  TransportUtil::split_event_by_str(toLuck);
+  for (const bool isOnPage : {true, false}) {
+    setLuck(5);
+    step(3);
+    if (!isOnPage) TransportUtil::split_event_by_str(toEnhancement);
+    setLuck(4);
+    EXPECT_EQ(effects("EffectLayer", "place"), isOnPage ? List{failedAttempt} : List());
+  }
+}
+/// From +40 to +41, pieces once lost a point of defence.
+TEST_F(Forged, enhancementTakesNothingAway) {
+  const i64 levels = 20 * std::ssize(getConfig("ItemAdditionData"));  // each row is valid for twenty levels
+  for (const i64 job : {Warrior, Mage, Taoist})
+    for (i64 place = 1; place <= 10; ++place) {
+      Attributes before;
+      for (i64 level = 1; level <= levels; ++level) {
+        const Attributes now = Enhancement::attributesOf(place, level, job);
+        for (size_t i = 0; i < attrCount; ++i) EXPECT_GE(now[Attr(i)], before[Attr(i)]) << job << ' ' << place << ' ' << level;
+        before = now;
+      }
+    }
+}
 TEST_F(Forged, newWeaponOffersItsBlessing) {
   const auto isShown = [] { return std::ranges::count(the<HudController>().tipIcons(), ChatViewTips::equip_lucky) > 0; };
   constexpr i64 levelInBag = 9;  // the player wears a weapon of level 7

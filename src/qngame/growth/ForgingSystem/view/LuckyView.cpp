@@ -65,7 +65,7 @@ class LuckyView : public GrowthPage<Blessing> {
     const bool isOtherWeapon = std::exchange(lastWeapon, weapon) != weapon;
     const i64 old = isOtherWeapon ? luck : lastLuck.value_or(luck);
     if (luck > old) ui.bg->effect(risenEffect);
-    if (luck < old) reportFailure();
+    if (luck < old && isShow()) reportFailure();
     lastLuck = luck;
   }
   void showBuying() {
