@@ -19,7 +19,12 @@ Step stepOfArts(const Grower& who, i64 line) {
   return step;
 }
 JueXue::JueXue(const Grower& who, const Kind& kind) {
-  for (i64 line = kind.first; line <= kind.last; ++line) steps.push_back(stepOfArts(who, line));
+  for (i64 line = kind.first; line <= kind.last; ++line) steps.push_back({stepOfArts(who, line), canActivateSkill(who.player, line)});
+}
+bool canActivateSkill(const PlayerFacts& who, i64 line) {
+  const i64 book = JueXueConst::JXSKILL_REQ_ITEM(line);
+  const bool isActive = who.numbers(MODULE_TYPE_GOD_WEAPON)[line] > 0;
+  return book && !isActive && who.owned(book) > 0;
 }
 
 static const TargetRule targets[] = {

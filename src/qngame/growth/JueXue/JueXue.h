@@ -39,12 +39,17 @@ struct ArtsLines {
 struct GodWeaponData {
   i64 type, level, req_user_level, req_data, attribute_id;
 };
+bool canActivateSkill(const PlayerFacts& who, i64 line);  // whether the line's skill isn't active yet, and the bag holds the book for it
 struct JueXue {
   struct Kind : GrowthKind {
     i64 first, last;  // the lines on this page
   };
   static constexpr Kind kinds[] = {{{"JueXueView"}, 1, 3}, {{"JueXueView4"}, 4, 4}};
-  std::vector<Step> steps;  // one for each line
+  struct Line : Step {
+    bool canActivateSkill = false;
+    bool operator==(const Line&) const = default;
+  };
+  std::vector<Line> steps;
 
   JueXue(const Grower& who, const Kind& kind);
   bool operator==(const JueXue&) const = default;

@@ -2,7 +2,6 @@
 
 #include "core/ui/reddot.h"
 #include "core/ui/view.h"
-#include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/tipViews.h"
 
@@ -18,10 +17,6 @@ bool JueXueController::isActiveJueXueSkill(i64 line) const {
   // A line without a skill counts as the first one, but no page asks for such a line.
   const i64 lineWithSkill = line >= first && line <= lastWithSkill ? line : first;
   return the<MainPlayData>().getModuleData(MODULE_TYPE_GOD_WEAPON, lineWithSkill) > 0;
-}
-bool JueXueController::checkJueXueSkillRed(i64 line) const {
-  const i64 item = JueXueConst::JXSKILL_REQ_ITEM(line);
-  return item && !isActiveJueXueSkill(line) && the<BagController>().getItemCount(item) > 0;
 }
 
 /// Announces new essence and new levels. The first message about a line contains only what the player already had.

@@ -11,7 +11,6 @@ class JueXueController : public BaseController {
 
   bool isActiveJueXueSkill(i64 line) const;
   bool checkJueXueRed(i64 line) { return canRise(line); }
-  bool checkJueXueSkillRed(i64 line) const;  // whether the skill isn't active yet and the item for it is in the bag
 
  private:
   void shenbing_info(const s2c::shenbing_info&) {}              // shenbing_level_info contains the same, line by line

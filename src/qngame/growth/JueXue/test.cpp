@@ -77,10 +77,12 @@ TEST_F(Arts, skillStrengthensItsLineOnce) {
   step(0.5);
   const i64 strength = the<MainPlayData>().fight;
 
-  the<ViewManager>().open("JueXueView");
+  openAt("JueXueBaseView", List{1});
+  EXPECT_TRUE(widget("JueXueView", "btnSkill").redDot);
   click("JueXueView", "btnSkill");
   click("JueXueSkillView", "btn");  // uses a book
   step(0.5);
+  EXPECT_FALSE(widget("JueXueView", "btnSkill").redDot);
   the<BagController>().useItem(the<BagController>().getItemDataByTypeId(book).front());
   step(0.5);
 

@@ -28,8 +28,7 @@ class JueXueSkillView : public BaseView {
  private:
   i64 item() const { return JueXueConst::JXSKILL_REQ_ITEM(line); }
   void refresh() {
-    const auto& arts = the<JueXueController>();
-    const bool active = arts.isActiveJueXueSkill(line);
+    const bool active = the<JueXueController>().isActiveJueXueSkill(line);
     ui.bg->setPictureName(text("juexue_skill_bg%s.png", line));
     ui.title->setText(text("%s绝技", nth(JueXueConst::JUEXUENAME, line)));
     ui.title->lettering = text("ui/title/juexue_skill%s.png", line);
@@ -42,7 +41,7 @@ class JueXueSkillView : public BaseView {
     ui.need->setVisible(!active);
     ui.btn->setText(active ? "已激活" : "永久激活");
     ui.btn->setEnabled(!active);
-    ui.btn->flash(arts.checkJueXueSkillRed(line));
+    ui.btn->flash(canActivateSkill(myself(), line));
   }
   void activate() {
     const auto items = the<BagController>().getItemDataByTypeId(item());

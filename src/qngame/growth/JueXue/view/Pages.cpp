@@ -145,7 +145,7 @@ class JueXueView : public ArtPage {
     ui.pic_name->setPictureName(text("juexue_namedes%s.png", step.place));
     ui.tier->setText(text("%s阶%s星", tier, star));
     ui.art->setPictureName(text("juexue_%s.png", step.place));
-    ui.btnSkill->redDot = the<JueXueController>().checkJueXueSkillRed(step.place);
+    ui.btnSkill->redDot = step.canActivateSkill;
     showStars(star, step.place);
     showPower(ui.fightBg, step.attrId);
     ui.reqbg->setText(nameOf(step) + "升级");
