@@ -39,6 +39,7 @@ std::string_view nameInLists(i64 skill, i64 level) {
   return triggered ? getMagicByLv(triggered->magic_type)->name : row->name;
 }
 std::string SKILL_ADVENCE_TAG(i64 advance) { return advance > 0 ? text("skill_jie_%s.png", advance) : ""; }
+SkillMark markOfAdvance(i64 advance) { return {SKILL_ADVENCE_TAG(advance), std::string(SKIll_FRONT_ATTR(advance))}; }
 ComboWords LEGNED_HJ_DES(i64 job, i64 heroJob) {
   return {text("%s·%s合击", JOB_NAME(job), JOB_NAME(heroJob)), "怒气满时施放，合主角与英雄两人之力"};
 }

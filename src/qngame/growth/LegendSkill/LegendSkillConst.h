@@ -10,6 +10,7 @@ List getGODSkillIDs(i64 job);
 List HeroskillIdTab(i64 job);
 std::string_view SKIll_FRONT_ATTR(i64 advance);              // the prefix in the name of an advanced skill
 std::string SKILL_ADVENCE_TAG(i64 advance);                  // the picture that marks an advanced skill
+SkillMark markOfAdvance(i64 advance);                        // none before the first advance
 std::string withPrefix(i64 advance, std::string_view name);  // such as 精妙之横斩
 std::string nameAt(i64 skill, i64 advance);
 /// The name in lists: if the skill triggers another one that the player has learnt, that one's.

@@ -82,7 +82,7 @@ void LegendSkillController::magic_advance_result(const s2c::magic_advance_result
                                           .btnTxt = "设 置",
                                           .skill_id = m.magic_type,
                                           .name = LegendSkillConst::nameAt(m.magic_type, m.level),
-                                          .mark = LegendSkillConst::SKILL_ADVENCE_TAG(m.level)});
+                                          .mark = LegendSkillConst::markOfAdvance(m.level)});
   dispatch(Event::TIP_NOVIECE{TIP_TYPE_SKILL_UPJIE});
   if (const auto slot = the<SkillController>().getHaveSetSkill(m.magic_type))
     dispatch(Event::ShortCutsInfo{*slot, SKILL_BOX, m.magic_type});  // the bar draws the skill anew

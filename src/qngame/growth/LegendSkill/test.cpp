@@ -121,6 +121,7 @@ TEST_F(SkillPages, skillIsAdvancedUntilItsItemsAreLacking) {
   step(0.2);
   ASSERT_TRUE(comes("ChangeTipView"));
   EXPECT_TRUE(text("ChangeTipView", "name").starts_with("精妙之"));
+  for (auto [view, mark] : {std::pair("ChangeTipView", "mark"), {"HudSkillView", "skills.0.tag"}}) EXPECT_EQ(text(view, mark), "精妙");
   EXPECT_FALSE(isOpen("LegendSkillBaseView"));  // a success closes the window
   EXPECT_EQ(getTargetTaskPro(myself(), TARGET_SKILL_ADVANCES), 1);
   the<ViewManager>().close("ChangeTipView");

@@ -328,7 +328,7 @@ TEST_F(MainScreen, holdingASkillExplainsItWithoutCastingIt) {
   };
   sent<c2s::attack>();  // forgets earlier blows
   press(1);
-  EXPECT_EQ(text("SkillTipView", "name"), "治愈术");
+  EXPECT_EQ(text("SkillTipView", "name"), "绝顶之治愈术");
   EXPECT_NE(text("SkillTipView", "area.desc").find("技能效果提高20%"), std::string::npos);
   EXPECT_EQ(sent<c2s::attack>().size(), 0u);
   views.close("SkillTipView");

@@ -4,6 +4,7 @@
 
 #include "base/log.h"
 #include "core/data/config.h"
+#include "core/ui/widget.h"
 
 Found<MagicTypeData> getMagicByLv(i64 id, i64 level) {
   const auto levels = table<MagicTypeData>().group(id);
@@ -25,3 +26,8 @@ template <class T> SkillLevels<T> levelsOf(i64 id) {
 }  // namespace
 SkillLevels<UserMagicData> getUserSkillData(i64 id) { return levelsOf<UserMagicData>(id); }
 SkillLevels<HeroMagicData> getHeroSkillData(i64 id) { return levelsOf<HeroMagicData>(id); }
+
+void showMark(W tag, const SkillMark& mark) {
+  tag->lettering = mark.picture;
+  tag->setText(mark.words);
+}

@@ -117,7 +117,9 @@ void TipController::showCZTips() {
 // ---- items, skills and where to get things ----
 
 void TipController::showItemCommTips(const Item& item, ItemTipOptions options) { open(Open::ItemTipView{item, std::move(options)}); }
-void TipController::showSkillTip(i64 magic_type, i64 level) { open(Open::SkillTipView{magic_type, level}); }
+void TipController::showSkillTip(i64 magic_type, i64 level, std::string name) {
+  open(Open::SkillTipView{magic_type, level, std::move(name)});
+}
 void TipController::showTipsGetItem(Money money) { showTipsGetItem(i64(money)); }
 void TipController::showTipsGetItem(i64 item_type) { showLack(item_type); }
 void TipController::showSources(i64 item_type) { showLack(item_type, "获取途径"); }

@@ -98,7 +98,7 @@ class TipController : public BaseController {
   // ---- items, skills and where to get things ----
   void showItemCommTips(const Item& item, ItemTipOptions options = {});
   void showItemCommTips(i64 item_type) { showItemCommTips({.item_type = item_type}); }
-  void showSkillTip(i64 magic_type, i64 level);
+  void showSkillTip(i64 magic_type, i64 level, std::string name = {});  // name: unless it is that in the skill's table
   void showTipsGetItem(i64 item_type);  // says that the item is lacking, and where to get it; small numbers are codes of money
   void showTipsGetItem(Money money);
   void showSources(i64 item_type);  // says where to get the item, but not that it is lacking

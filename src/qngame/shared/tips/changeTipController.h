@@ -1,6 +1,7 @@
 #pragma once
 #include "core/ask/ask.h"
 #include "core/run/controller.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/item/BagController.h"
 
@@ -21,7 +22,7 @@ struct ChangeTip {
   std::function<void()> callFunc{};  // what a press does instead of putting the piece on
   i64 skill_id = 0, skill_lv = 1;
   std::string name{};  // the new name of a skill, if it has changed
-  std::string mark{};  // a picture beside the icon
+  SkillMark mark{};    // on the icon
   bool offersTheSameAs(const ChangeTip& other) const;
 };
 namespace Open {

@@ -57,6 +57,7 @@ struct ItemTipView {
 };
 struct SkillTipView {
   i64 magic_type = 0, level = 1;
+  std::string name{};  // such as that of an advanced skill; if empty, the one in the skill's table
 };
 struct GetWayView {  // shown in the middle of the screen, unless `beside` names a widget
   std::string title{};

@@ -30,7 +30,7 @@ void draw(const Drawn& cell, const SkillSlot& thing) {
   cell.icon->setPictureName(picture);
   cell.icon->setText(thing.id ? "" : "+");
   cell.name->setText(name);
-  showMark(cell.tag, markOfAdvance(advance));
+  showMark(cell.tag, LegendSkillConst::markOfAdvance(advance));
 }
 
 /// The bar of skills and items on the main screen. Players drag them from the lists onto the bar, along it, and off it.

@@ -7,13 +7,6 @@
 #include "qngame/world/Skill/SkillConsts.h"
 
 bool isForAutoBattle(i64 skill) { return isForAutoBattle(the<MainPlayData>().job, skill); }
-SkillMark markOfAdvance(i64 advance) {
-  return {LegendSkillConst::SKILL_ADVENCE_TAG(advance), std::string(LegendSkillConst::SKIll_FRONT_ATTR(advance))};
-}
-void showMark(W tag, const SkillMark& mark) {
-  tag->lettering = mark.picture;
-  tag->setText(mark.words);
-}
 void drawSkill(const ListedSkill& row, i64 skill, i64 level, std::string name, std::string status) {
   const auto atLevel = getMagicByLv(skill, std::max<i64>(level, 1));
   row.skill_icon->setPictureName(std::string((atLevel ? atLevel : getMagicByLv(skill))->icon));

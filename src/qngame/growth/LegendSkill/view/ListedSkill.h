@@ -8,12 +8,6 @@ struct Demand;
 struct ListedSkill {
   W self, skill_icon, tag, skill_name, skill_pro, labSkillStatus, switch_btn, select;
 };
-/// A picture on the icon of a skill, and the words that stand there while the owner hasn't brought it.
-struct SkillMark {
-  std::string picture{}, words{};
-};
-SkillMark markOfAdvance(i64 advance);  // none before the first advance
-void showMark(W tag, const SkillMark& mark);
 
 constexpr i64 skillSources = 116;  // the ways to books and pills of practice
 bool isForAutoBattle(i64 skill);   // whether auto-battle ever casts the player's skill by itself

@@ -73,7 +73,7 @@ class LegendSkillView : public BaseView {
     const i64 advance = the<LegendSkillController>().getAdvenceLevel(skill);
     const auto name = LegendSkillConst::withPrefix(advance, hero ? conf->name : LegendSkillConst::nameInLists(skill, state.level));
     drawSkill(row, skill, state.level, text("%s <font color='#e1e1e1'>LV.%s</font>", name, state.level), statusOf(state));
-    showMark(row.tag, markOfAdvance(advance));
+    showMark(row.tag, LegendSkillConst::markOfAdvance(advance));
     const bool isPractised = state.level > 0 && state.level < state.limit && !state.isTop() && state.levelCheck;
     row.self->child("pro_bg").setVisible(isPractised);
     row.skill_pro->setVisible(hero || isPractised);

@@ -4,6 +4,7 @@
 #include "core/ui/view.h"
 #include "platform/os/device.h"
 #include "platform/widget/screen.h"
+#include "qngame/growth/LegendSkill/LegendSkillController.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -30,7 +31,7 @@ namespace {
 /// The player's skills on the bar, the button for a plain blow, and the button for auto-battle.
 class HudSkillView : public BaseView {
   struct Slot {
-    W self, icon, cd;
+    W self, icon, tag, cd;
   };
   struct {
     RowList<Slot, SkillSlot> skills;
@@ -78,14 +79,17 @@ class HudSkillView : public BaseView {
   }
 
  private:
+  static i64 advanceOf(i64 skill) { return the<LegendSkillController>().getAdvenceLevel(skill); }
   static void draw(Slot& slot, const SkillSlot& thing) {
     if (thing.type == BAG_BOX) {
       const i64 held = the<BagController>().getItemCount(thing.id);
       slot.icon->setPictureName(getItemIcon(thing.id));
       slot.icon->opacity = held ? 1.f : 0.4f;
+      showMark(slot.tag, {});
       return slot.cd->setText(std::to_string(held));
     }
     slot.icon->setPictureName(std::string(getSkillData(thing.id)->icon));
+    showMark(slot.tag, LegendSkillConst::markOfAdvance(advanceOf(thing.id)));
     const auto known = the<SkillController>().getSkillInfo(thing.id);
     const double left = known ? known->readyAt - gameTime() : 0;
     slot.icon->opacity = left > 0 ? 0.4f : 1.f;
@@ -109,7 +113,9 @@ class HudSkillView : public BaseView {
     held.stop();
     const auto known = the<SkillController>().getSkillInfo(skill);
     if (touch.phase == Touch::Began && known)
-      held = after(patience, [skill, level = known->level] { the<TipController>().showSkillTip(skill, level); });
+      held = after(patience, [skill, level = known->level] {
+        the<TipController>().showSkillTip(skill, level, LegendSkillConst::nameAt(skill, advanceOf(skill)));
+      });
   }
   /// A skill that needs no enemy is cast at once, even during auto-battle. A touch during a blow takes effect after the blow.
   static void use(i64 skill) {

@@ -51,7 +51,7 @@ class ChangeTipView : public BaseView {
     if (thing != shownThing) keepReadable();  // gives the player time to read about the new thing
     shownThing = thing;
     ui.title->setText(titleFor(first));
-    ui.mark->setPictureName(tip.mark);
+    showMark(ui.mark, tip.mark);
     ui.btnOk->setText(tip.btnTxt.empty() ? usualButtonText(items.size() > 1) : tip.btnTxt);
     ui.byItself->setVisible(changeTipController::isWornByItself(tip));
     if (isSkill)

@@ -28,7 +28,7 @@ class SkillTipView : public BaseView {
     if (!how.magic_type) return;
     const auto row = getMagicByLv(how.magic_type, how.level);
     ui.icon->setPictureName(std::string(row->icon));
-    ui.name->setText(std::string(row->name));
+    ui.name->setText(how.name.empty() ? std::string(row->name) : how.name);
     ui.level->setText(text("%s级", how.level));
     ui.cd->setVisible(row->cd_ms > 0);
     ui.cd->setText(text("冷却 %.1f秒", double(row->cd_ms) / 1000));
