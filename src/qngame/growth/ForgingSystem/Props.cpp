@@ -127,8 +127,14 @@ static bool isListed(i64 type, i64 skill, const Grower& who, Props::Kind kind) {
 }
 Step Props::stepFor(const Grower& who, i64 item_type, i64 times) {
   Step step = stepOfFormula(who, item_type, times);
-  const bool takesMaterials = std::ranges::any_of(step.demands, [](auto& d) { return d.itemtype && !isMoney(d.itemtype) && d.need; });
-  if (!takesMaterials) step.refuses("材料不足");
+  constexpr auto lacksMaterials = "材料不足";
+  bool takesMaterials = false;
+  for (auto& demand : step.demands) {
+    if (!demand.itemtype || isMoney(demand.itemtype)) continue;
+    demand.refusal.why = lacksMaterials;
+    takesMaterials |= demand.need > 0;
+  }
+  if (!takesMaterials) step.refuses(lacksMaterials);
   return step;
 }
 Props::Props(const Grower& who, Kind kind) {

@@ -86,7 +86,7 @@ class FabaoJinglanView : public GrowthPage<FabaoRefining> {
     addGloabItemToNode(ui.equipBox, piece.item, {.hideLv = true, .hidItemEffect = true, .bgPath = "", .onClickFunc = showTip});
     showGrade(FabaoGrade::of(piece.level));
     showAttributes(piece);
-    ui.rlab1->setText(piece.cost().need ? text("消耗：%s%s", getItemName(piece.cost().itemtype), piece.cost().text()) : "");
+    ui.rlab1->setText(piece.cost().need ? "消耗：" + piece.cost().text({.name = getItemName(piece.cost().itemtype)}) : "");
     ui.btnFusion->setEnabled(!piece.top);
     ui.btnFusion->setText(piece.top ? "已满级" : "精 炼");
   }

@@ -86,9 +86,11 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
     ui.btnLevelUp->setVisible(step.level > 0);  // the first level has a button of its own
     ui.btnLevelUp->setText(step.top ? "已满级" : "升  级");
     if (step.top) ui.btnLevelUp->setEnabled(false);
+    constexpr std::string_view wordColour = "#c8af97";
+    const std::string ofWhat = Color::getColorTxt(wordColour, soul.asksStage ? "转职等级：" : "主角等级：");
     ui.reqStr->setText(step.top ? ""
-                                : text("%s<br/>%s：%s", priceText(step.price(), {.own = true, .number = getFormatNum}),
-                                       soul.asksStage ? "转职等级" : "主角等级", step.levelAsked().text({.own = true})));
+                                : text("%s<br/>%s%s", priceText(step.price(), {.own = true, .number = getFormatNum, .words = wordColour}),
+                                       ofWhat, step.levelAsked().text({.own = true})));
     showGains(step);
   }
   /// Shows the soul's attributes; before its first star, those that the first star will give.

@@ -232,9 +232,10 @@ class HeroSoulBoneChildView_2 : public BaseView {
     const i64 current = step.level ? step.attrId : step.nextAttrId;  // level 0 lists the attributes of level 1, each with the value 0
     ui.curAttr.show(isWorn ? current : 0, job, step.level ? 1 : 0);
     ui.nextAttr.show(isWorn ? step.nextAttrId : 0, job);
+    constexpr std::string_view wordColour = "#a7805d";
     std::string asks;
-    if (step.cost().need) asks = text("%s：%s", getItemName(step.cost().itemtype), step.cost().text());
-    if (step.price().need) asks += "            " + priceText(step.price(), {.number = getFormatNum});
+    if (step.cost().need) asks = Color::getColorTxt(wordColour, getItemName(step.cost().itemtype) + "：") + step.cost().text();
+    if (step.price().need) asks += "            " + priceText(step.price(), {.number = getFormatNum, .words = wordColour});
     ui.reqConst->setText(isWorn ? asks : "");
   }
   void raiseBones() {

@@ -1,3 +1,4 @@
+#include "core/ui/format.h"
 #include "qngame/growth/LegendEquip/PieceChains.h"
 #include "qngame/growth/LegendEquip/view/NextPiece.h"
 #include "qngame/shared/character/FightValue.h"

@@ -79,9 +79,8 @@ class LegendSBView : public GrowthPage<GodWeapon> {
     ui.fightBG->own<widgetFightValue>().updateFight({.showFightValue = power, .hideBg = true});
     const Demand& material = piece.cost();
     const Demand& price = piece.price();
-    const bool buysStar = piece.isWorn() && piece.star < godStars;
     ui.reqConst1->setText(material.need ? text("%s：%s", getItemName(material.itemtype), material.text()) : "");
-    ui.reqConst2->setText(priceText(price, {.number = getFormatNum, .words = buysStar ? "#a7805d" : "#cca349"}));
+    ui.reqConst2->setText(priceText(price, {.number = getFormatNum, .words = piece.isWorn() ? "#a7805d" : "#cca349"}));
     ui.btn_forging->setText(nameOfStep(piece));
     if (piece.top) ui.btn_forging->setEnabled(false);
     if (piece.isReady()) {  // the player lacks nothing
