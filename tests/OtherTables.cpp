@@ -5,6 +5,7 @@
 #include "noerrors.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 /// The owner may bring tables that lack what only some of ours say. Players must still get in, and find each window working.
 namespace {
@@ -91,6 +92,13 @@ TEST_F(OtherTables, withAMistakeEachLeadIntoTheGame) {
     the<ViewManager>().close(name);
   }
   EXPECT_GT(errors().size(), 100u);  // each mistake is reported
+}
+/// When such a system opens is not known.
+TEST_F(OtherTables, keepASystemClosedWhoseLineIsWrong) {
+  ASSERT_TRUE(changeTable("SystemOpenData.tsv", "\n5\t锻造\t20", "\n5\t锻造\tx"));
+  login(Warrior, 300);
+  EXPECT_FALSE(TransportUtil::is_open_sys(SysId{SYS_DUANZAO}));
+  EXPECT_TRUE(TransportUtil::is_open_sys(SysId{SYS_ROLE}));
 }
 
 /// The tables of offers can show figures and items for each job or sex.

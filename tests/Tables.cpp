@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include "core/data/levels.h"
 #include "core/data/literal.h"
 #include "damage.h"
 #include "localserver/testclient.h"
@@ -55,7 +56,9 @@ TEST_F(GoodsSheet, hasKeysRangesGroupsAndEmptyCells) {
 }
 TEST_F(GoodsSheet, isShownByCommands) {
   EXPECT_EQ(answerTo({"table", "Goods"}), "keys 7 rows 8");
-  EXPECT_EQ(answerTo({"row", "Goods", "4"}), "id=4\tname=铁剑\tprice=0\tmaps=[7,9,10,11]\textra={[1],n=2}\nid=4\tname= 木\t剑\tmaps=[]");
+  EXPECT_EQ(answerTo({"row", "Goods", "4"}),
+            "at=Goods.tsv:4\tid=4\tname=铁剑\tprice=0\tmaps=[7,9,10,11]\textra={[1],n=2}\n"
+            "at=Goods.tsv:6\tid=4\tname= 木\t剑\tmaps=[]");
   EXPECT_EQ(answerTo({"row", "Goods", "4", "price"}), "0\nabsent");
   EXPECT_EQ(answerTo({"row", "Goods", "2"}), "absent");
 }
@@ -131,15 +134,48 @@ TEST(Sheets, anErrorNamesItsPlace) {
     EXPECT_EQ(found.empty() ? refused : found, error);  // a wrong line is left out; only a wrong header closes the table
   }
 }
-/// In a group of levels, each row's place counts. So a mistake leaves out all rows of its key, and no others.
-TEST(Sheets, leaveOutWhatIsWrong) {
-  const Sheet levels("T", "id:i+\tlevel:i\n1\t1\n1\tx\n1\t3\n2\t1\n");
-  EXPECT_EQ(levels.getRows().size(), 1u);
-  EXPECT_EQ(levels.group(1).count, 0u);
-  EXPECT_EQ(levels.group(2).count, 1u);
-  const Sheet twice("T", "id:i\tprice:i\n1\t5\n1\t6\n");
-  EXPECT_EQ(i64(Row(twice, twice.getRows()[0])["price"]), 5);
-  EXPECT_EQ(twice.getFaults().size(), 1u);
+/// What is left of a sheet with mistakes: each row's key, price and line, such as "1:5@2", and how many mistakes there are. If the sheet is
+/// refused, the error.
+std::string restOf(std::string_view content) {
+  std::string rest;
+  const auto error = errorOf([&] {
+    const Sheet s("T", std::string(content));
+    for (const auto row : s.getRows()) rest += text("%s:%s@%s ", Cell(s, row, 0).toText(), i64(Row(s, row)["price"]), s.lineOf(row));
+    rest += text("%s wrong", s.getFaults().size());
+  });
+  return error == "no error" ? rest : error;
+}
+TEST(Sheets, leaveOutOnlyTheRowsOfWrongKeys) {
+  std::string manyWrong = "id:i\tprice:i\n";
+  for (int line = 0; line < 21; ++line) manyWrong += "1\tx\n";
+  const std::pair<std::string, const char*> cases[] = {
+      {"id:i\tprice:i\n1\tx\n# b\n\n2\t6\n", "2:6@5 1 wrong"},
+      {"id:i+\tprice:i\n1\t1\n2\t5\n1\tx\n1\t3\n", "2:5@3 1 wrong"},  // the place of a row in its group says which level it is
+      {"id:i+\tprice:i^\n1\tx\n1\t\n2\t5\n2\t\n", "2:5@4 2:5@5 1 wrong"},
+      {"id:s+\tprice:i\nb\t1\na c\tx\nc\t2\na\t3\nd\t4\n", "b:1@2 d:4@6 1 wrong"},
+      {"id:i\tprice:i\n1-3 x\t1\n3\t2\n4\t5\n", "4:5@4 1 wrong"},
+      {"id:i\tprice:i\n1\t5\n1\t6\n", "1:5@2 1 wrong"},
+      {manyWrong, "more than 20 lines are wrong, the first at T:2:2 (price): not a number: \"x\""},
+      // without knowing the key, nobody can tell which group lacks a row
+      {"id:i+\tprice:i\n1\t1\nx\t2\n", "T:3:1 (id): not a number: \"x\""},
+      {"id:i+\tprice:i\n1 x 2\t1\n2\t2\n", "T:2:1 (id): not a number: \"x\""},
+      {"id:i\tprice:i\n*\tx\n1\t2\n", "T:2:2 (price): not a number: \"x\""},
+  };
+  for (auto& [content, rest] : cases) EXPECT_EQ(restOf(content), rest) << content;
+  EXPECT_EQ(Sheet("T", "id:i\n1-50\n1-50\n").getFaults().size(), 1u);  // a line is one mistake, however many keys it repeats
+}
+namespace {
+struct Steps {
+  i64 id, price;
+};
+}  // namespace
+/// A player on a level whose line is wrong doesn't get what the highest level gives.
+TEST(Sheets, aMissingLevelIsNotTheLast) {
+  TestClient c;
+  the<ConfigManager>().replace("Steps", "id:i\tprice:i\n1\t1\n2\tx\n3\t3\n");
+  const auto priceAt = [](i64 level) { return rowOfLevel(table<Steps>(), level) ? rowOfLevel(table<Steps>(), level)->price : 0; };
+  EXPECT_EQ((List{priceAt(0), priceAt(1), priceAt(2), priceAt(3), priceAt(9)}), (List{0, 1, 0, 3, 3}));
+  EXPECT_TRUE(table<Steps>().isLeftOut(2) && !table<Steps>().isLeftOut(4));
 }
 
 TEST(Sheets, ofTheProjectHaveNoMistakes) {

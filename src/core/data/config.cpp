@@ -127,25 +127,8 @@ Fields fieldsOf(const Value& v) {
   for (auto& [key, entry] : e.named) fields.emplace_back(key, entry.toText());
   return fields;
 }
-/// The file and line of a row: "JingjieData.tsv:12". A line whose key is a range stands for several rows.
-std::string placeOf(std::string_view name, Sheet::RowAt row) {
-  if (!the<ConfigManager>().has(name, "tsv")) return "";
-  const std::string content = contentOf(name, "tsv");
-  size_t line = 0, linesWithRows = 0;
-  bool header = true;
-  for (std::string_view rest = content; !rest.empty();) {
-    const auto each = rest.substr(0, rest.find('\n'));
-    rest.remove_prefix(std::min(each.size() + 1, rest.size()));
-    ++line;
-    const bool holdsDefaults = each.starts_with("*\t");  // the values for empty cells: no row
-    if (each.empty() || each == "\r" || each[0] == '#' || holdsDefaults) continue;
-    const bool isHeader = std::exchange(header, false);
-    if (isHeader) continue;
-    if (linesWithRows == row.line) break;
-    ++linesWithRows;
-  }
-  return text("%s.tsv:%s", name, line);
-}
+/// The file and line of a row: "JingjieData.tsv:12".
+std::string placeOf(const Sheet& sheet, Sheet::RowAt row) { return text("%s.tsv:%s", sheet.getName(), sheet.lineOf(row)); }
 /// Whether the table is a nested one: there is only NAME.table, no NAME.tsv.
 bool isNested(std::string_view name) {
   auto& config = the<ConfigManager>();
@@ -171,7 +154,7 @@ std::vector<Fields> rowsOf(std::string_view name, std::string_view key) {
   const auto group = groupOf(sheet, key);
   for (auto& r : std::span(sheet.getRows()).subspan(group.first, group.count)) {
     Fields& fields = rows.emplace_back(fieldsOf(sheet, r));
-    if (const auto place = placeOf(name, r); !place.empty()) fields.emplace(fields.begin(), "at", place);
+    fields.emplace(fields.begin(), "at", placeOf(sheet, r));
   }
   return rows;
 }

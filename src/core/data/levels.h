@@ -1,12 +1,11 @@
 #pragma once
 #include "core/data/config.h"
 
-/// The row of a level. A newer server may send levels beyond the end of the client's table: they get the last row.
+/// The row of a level. A newer server may send levels beyond the end of the client's table: they get the last row. A level that is missing
+/// before the end has none.
 template <class T> Found<T> rowOfLevel(const Table<T>& rows, i64 level) {
-  const auto row = rows.find(level);
-  const auto all = rows.all();
-  const bool isBeyondEnd = !row && level > 0 && !all.empty();
-  return isBeyondEnd ? Found<T>(&all.back()) : row;
+  const bool isBeyondEnd = level > 0 && level > rows.lastKey();
+  return isBeyondEnd ? Found<T>(&rows.all().back()) : rows.find(level);
 }
 /// The row of a level in a group that has a row for each level from 1 on. Levels beyond the end get the last row here, too.
 template <class T> Found<T> rowOfLevel(std::span<const T> rows, i64 level) {

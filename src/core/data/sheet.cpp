@@ -49,8 +49,9 @@ class SheetReader {
       ++lineNumber;
       if (line.ends_with('\r')) line.remove_suffix(1);
       if (line.empty() || line[0] == '#') continue;
-      const size_t cellsBefore = s.cells.size();
       const size_t rowsBefore = s.rows.size();
+      const size_t cellsBefore = s.cells.size();
+      areKeysRead = false;
       try {
         if (s.columns.empty())
           readHeader(line);
@@ -59,18 +60,17 @@ class SheetReader {
       } catch (const Error& e) {
         const auto name = column < s.columns.size() ? s.columns[column].name : std::string();
         const std::string fault = text("%s:%s:%s%s: %s", s.name, lineNumber, column + 1, name.empty() ? "" : " (" + name + ")", e.what());
-        const bool hasKey = s.rows.size() > rowsBefore;
-        if (s.columns.empty() || line.starts_with("*\t") || (repeats && !hasKey)) throw Error(fault);
-        leftOut(fault);
-        spoilt.insert(spoilt.end(), s.rows.begin() + std::ptrdiff_t(rowsBefore), s.rows.end());
-        s.rows.resize(rowsBefore);
+        const bool isPlaceUnknown = repeats && !areKeysRead;  // any group could lack a row, and the places of its rows count
+        if (s.columns.empty() || keyCell == "*" || isPlaceUnknown) throw Error(fault);
+        addFault(fault);
+        for (size_t i = rowsBefore; i < s.rows.size(); ++i) s.rows[i].line = wrongLine;
         s.cells.resize(cellsBefore);
       }
     }
     if (s.columns.empty()) throw Error(s.name + ":1:1: the line that names the columns is missing");
-    leaveOutSpoilt();
     numberKeysInOrder();
     if (!std::ranges::is_sorted(s.rows, {}, &Sheet::RowAt::key)) std::ranges::stable_sort(s.rows, {}, &Sheet::RowAt::key);
+    leaveOutWrong();
     if (!repeats) leaveOutRepeated();
     hashKeys();
   }
@@ -125,10 +125,11 @@ class SheetReader {
       return;
     }
     readKeys(key, std::uint32_t(first / width));
+    areKeysRead = true;
     if (isFirstWithKey) groupStart = first;
     s.cells.resize(first + width, Sheet::absent);
     readCells(line, std::span(s.cells).subspan(first), [this, first] { return emptyCell(first); });
-    lines.push_back(lineNumber);
+    s.lines.push_back(std::uint32_t(lineNumber));
   }
   /// Reads the cells behind the key. For an empty one, takes what valueOfEmpty() returns.
   template <class F> void readCells(std::string_view line, std::span<i64> cells, F valueOfEmpty) {
@@ -216,16 +217,6 @@ class SheetReader {
       for (; key <= last; ++key) s.rows.push_back({key, line});
     }
   }
-  /// Leaves out the other rows of keys that a faulty line has: in a group of levels, each row's place counts.
-  void leaveOutSpoilt() {
-    if (spoilt.empty()) return;
-    const auto keyOf = [&](const Sheet::RowAt& row) {
-      return s.byText ? std::pair(i64(0), s.textKeys[size_t(row.key)]) : std::pair(row.key, std::string_view());
-    };
-    std::set<std::pair<i64, std::string_view>> keys;
-    for (auto& row : spoilt) keys.insert(keyOf(row));
-    std::erase_if(s.rows, [&](auto& row) { return keys.contains(keyOf(row)); });
-  }
   /// Returns the number of a key that is a text: its place in the order of reading, until numberKeysInOrder() replaces it.
   i64 textKey(std::string_view key) {
     if (key.empty()) throw Error("there is a space too many before a key");
@@ -251,36 +242,51 @@ class SheetReader {
         ++s.keyCount;
       }
   }
+  /// Leaves out the rows of wrong lines, and all others with their keys: in a group of levels, a row's place says which level it is.
+  void leaveOutWrong() {
+    if (s.faults.empty()) return;
+    for (auto& row : s.rows)
+      if (row.line == wrongLine) s.leftOut.push_back(row.key);
+    std::erase_if(s.rows, [this](auto& row) { return s.isLeftOut(row.key); });
+  }
   /// In a sheet without groups, only the first row with a key counts.
   void leaveOutRepeated() {
-    const auto isRepeated = [this](const Sheet::RowAt& earlier, const Sheet::RowAt& row) {
-      if (row.key != earlier.key) return false;
-      const auto& keyName = s.columns[0].name;
-      const std::string key = s.byText ? std::string(s.textKeys[size_t(row.key)]) : std::to_string(row.key);
-      leftOut(text("%s:%s: %s %s is already in line %s (if a key may have several rows, begin the header with %s:%s+)", s.name,
-                   lines[row.line], keyName, key, lines[earlier.line], keyName, types.substr(0, 1)));
-      return true;
-    };
-    const auto rest = std::ranges::unique(s.rows, isRepeated);
-    s.rows.erase(rest.begin(), rest.end());
+    size_t kept = 0;
+    for (auto& row : s.rows) {
+      const bool isRepeated = kept && s.rows[kept - 1].key == row.key;
+      if (isRepeated)
+        addRepeated(row, s.rows[kept - 1]);
+      else
+        s.rows[kept++] = row;
+    }
+    s.rows.resize(kept);
   }
-  /// Notes why a line is left out. A table in which many are wrong is refused: it has another form.
-  void leftOut(std::string fault) {
+  void addRepeated(Sheet::RowAt row, Sheet::RowAt earlier) {
+    const bool isNew = repeatedLines.insert(row.line).second;
+    if (!isNew) return;  // each line is reported once, though a range of keys may repeat many
+    const auto& keyName = s.columns[0].name;
+    const std::string key = s.byText ? std::string(s.textKeys[size_t(row.key)]) : std::to_string(row.key);
+    addFault(text("%s:%s: %s %s is already in line %s (if a key may have several rows, begin the header with %s:%s+)", s.name,
+                  s.lineOf(row), keyName, key, s.lineOf(earlier), keyName, types.substr(0, 1)));
+  }
+  /// Notes what is wrong with a line that is left out. A table in which many are wrong is refused: it has another form.
+  void addFault(std::string fault) {
     constexpr size_t most = 20;
-    if (s.faults.size() == most) throw Error(fault);
+    if (s.faults.size() == most) throw Error(text("more than %s lines are wrong, the first at %s", most, s.faults.front()));
     s.faults.push_back(std::move(fault));
   }
 
+  static constexpr std::uint32_t wrongLine = UINT32_MAX;  // the RowAt::line of rows whose line has a mistake
   Sheet& s;
-  std::string types;                 // the type of each column
-  size_t lineNumber = 0;             // the line that is being read, counted from 1
-  size_t column = 0;                 // the column that is being read
-  std::string_view keyCell;          // the key cell of the line before
-  size_t groupStart = 0;             // where the cells of the first line with this key cell begin
-  std::vector<i64> defaults;         // for empty cells, by column: those of the last line with the key *
-  std::vector<size_t> lines;         // the number of each line in the file, by RowAt::line
-  bool repeats = false;              // the sheet has several rows for a key
-  std::vector<Sheet::RowAt> spoilt;  // the rows of faulty lines
+  std::string types;                      // the type of each column
+  size_t lineNumber = 0;                  // the line that is being read, counted from 1
+  size_t column = 0;                      // the column that is being read
+  bool areKeysRead = false;               // whether all keys of that line are read
+  std::string_view keyCell;               // the key cell of that line or, before it is read, of the line before
+  size_t groupStart = 0;                  // where the cells of the first line with this key cell begin
+  std::vector<i64> defaults;              // for empty cells, by column: those of the last line with the key *
+  bool repeats = false;                   // the sheet has several rows for a key
+  std::set<std::uint32_t> repeatedLines;  // those with a key that an earlier line has
 };
 
 Sheet::Sheet(std::string sheetName, std::string text) : name(std::move(sheetName)), content(std::move(text)) { SheetReader(*this).read(); }

@@ -57,7 +57,10 @@ class Sheet {
   const std::vector<Info>& getColumns() const { return columns; }
   const std::vector<RowAt>& getRows() const { return rows; }
   size_t countKeys() const { return keyCount; }
+  size_t lineOf(RowAt row) const { return lines[row.line]; }            // the number of the row's line in the file
   const std::vector<std::string>& getFaults() const { return faults; }  // what is wrong with the lines that were left out
+  /// Whether the rows with that key were left out because of a mistake. Code must ask this where a missing row allows something.
+  bool isLeftOut(i64 key) const { return std::ranges::binary_search(leftOut, key); }
   static constexpr std::uint32_t none = UINT32_MAX;
   std::uint32_t find(i64 key) const {  // the number of the first row with that key, or `none`
     if (byText) [[unlikely]]
@@ -112,7 +115,9 @@ class Sheet {
   std::vector<RowAt> rows;
   std::vector<std::uint32_t> places;  // a hash table that is mostly empty: the first row of each key
   size_t keyCount = 0, placeShift = 63;
+  std::vector<std::uint32_t> lines;  // the number of each line in the file, by RowAt::line
   std::vector<std::string> faults;
+  std::vector<i64> leftOut;  // the keys whose rows were left out, in their order
 };
 
 /// One cell, for code that doesn't know the columns while it is compiled. It reads as what its column holds; an absent value reads as 0, ""
@@ -243,6 +248,8 @@ template <class T> struct Table {
   }
   std::span<const T> all() const { return {at(0), rows.sheet.getRows().size()}; }
   size_t size() const { return rows.sheet.countKeys(); }
+  i64 lastKey() const { return rows.sheet.getRows().back().key; }
+  bool isLeftOut(i64 key) const { return rows.sheet.isLeftOut(key); }
 
  private:
   const T* at(size_t row) const { return reinterpret_cast<const T*>(rows.at(row)); }

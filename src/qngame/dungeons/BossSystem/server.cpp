@@ -40,9 +40,10 @@ struct Bosses {
 const Kept<Bosses> bosses{"Bosses"};
 Bosses& bossesOf(Session& s) { return s.character.part<Bosses>(); }
 
+constexpr std::array bossTables{"PersonalBossData", "HighBossData", "BossMapData"};
 Found<BossMapData> mapOf(i64 map) {
   Found<BossMapData> row;
-  for (auto name : {"PersonalBossData", "HighBossData", "BossMapData"})
+  for (auto name : bossTables)
     if (!row) protect(name, [&] { row = table<BossMapData>(name).find(map); });
   return row;
 }
@@ -562,7 +563,11 @@ i64 mapOfTeleport(Session& s, const ActiveTeleport& place) {
 bool payForWay(Session& s, i64 mapId) {
   if (World(s).refusesTravel()) return false;
   const auto map = mapOf(mapId);
-  if (!map) return true;
+  if (!map) {  // Either the way is free, or a mistake hides its price: then a line was left out, or a table can't be read, which throws.
+    const bool isHidden = std::ranges::any_of(bossTables, [=](auto name) { return table<BossMapData>(name).isLeftOut(mapId); });
+    if (isHidden) s.refuse("该功能暂未开启");
+    return !isHidden;
+  }
   if (const auto can = admits(s, *map); !can) {
     s.refuse(can);
     return false;

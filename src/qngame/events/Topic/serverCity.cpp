@@ -28,9 +28,10 @@ const Kept<Pupil> kept{"TownQuiz"};
 
 QuizHours hoursOf(double now) {
   const auto events = table<ActivityShowData>().group(Activity_Type_Limit);
-  const auto& event = *std::ranges::find(events, CityQuiz::activity, &ActivityShowData::liveness_id);
+  const auto event = std::ranges::find(events, CityQuiz::activity, &ActivityShowData::liveness_id);
+  if (event == events.end()) throw TableError(text("ActivityShowData has no activity %s, the quiz in the town", CityQuiz::activity));
   const auto moment = [midnight = Time::getZoreTime(now)](i64 hhmmss) { return midnight + Time::secondsOf(hhmmss); };
-  return {CityQuiz::questions, moment(event.time_start), moment(event.time_end)};
+  return {CityQuiz::questions, moment(event->time_start), moment(event->time_end)};
 }
 /// How many questions were asked before today. The quiz takes place on Monday, Wednesday, Friday and Sunday, each time with the next
 /// questions.

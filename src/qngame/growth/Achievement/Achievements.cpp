@@ -38,7 +38,7 @@ AchievementPoints::AchievementPoints(const PlayerFacts& who)
   }
 }
 Can AchievementPoints::checkUpAchievement() const {
-  if (level >= top) return "已满级";
+  if (!table<AchievementData>().find(level + 1)) return "已满级";
   if (points < need) return "积分不足";
   return {};
 }

@@ -31,7 +31,7 @@ struct Medal {
 
   explicit Medal(const PlayerFacts& who);
   bool isTop() const { return level >= top; }
-  bool canRise() const { return !isTop() && std::ranges::all_of(conditions, &Condition::done); }
+  bool canRise() const { return !isTop() && !conditions.empty() && std::ranges::all_of(conditions, &Condition::done); }
   bool operator==(const Medal&) const = default;
 };
 

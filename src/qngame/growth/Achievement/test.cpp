@@ -2,6 +2,7 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
+#include "othertables.h"
 #include "playing.h"
 #include "qngame/growth/Achievement/AchievementController.h"
 #include "qngame/growth/JueXue/JueXue.h"
@@ -54,6 +55,16 @@ TEST_F(Achieving, medalRisesOnceItsConditionsAreMet) {
   step(0.3);
   EXPECT_EQ(level(), 1);
   the<ViewManager>().close("MedalView");
+}
+/// A level whose rows are missing in the tables can't be reached, instead of being free.
+TEST_F(Achieving, aMissingLevelIsNotFree) {
+  ASSERT_TRUE(changeTable("AchievementData.tsv", "\n1\t", "\n#"));
+  while (changeTable("UpMedalLevelData.tsv", "\n1\t", "\n#")) continue;
+  begin();
+  send<c2s::up_achieve_medal_level>();
+  send<c2s::up_achievement_level>();
+  step(0.3);
+  EXPECT_EQ(level(), 0);
 }
 TEST_F(Achieving, newMedalIsOfferedAndStrengthensOnceWorn) {
   begin();

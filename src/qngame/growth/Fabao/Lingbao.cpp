@@ -35,8 +35,9 @@ Lingbao::Treasure artifact(const Grower& who, const ActiveSwordData& row, i64 st
   const i64 level = std::max<i64>(0, state - 1);
   Lingbao::Treasure step{{.place = row.type, .level = level}, row.name, row.skin_id, state > 0};
   constexpr i64 sharedLevels = 1;  // the type whose rows serve all types without rows of their own
-  auto rows = table<ArtifactsLevelData>().group(row.type);
-  if (rows.empty()) rows = table<ArtifactsLevelData>().group(sharedLevels);
+  const auto levels = table<ArtifactsLevelData>();
+  const bool hasOwnRows = !levels.group(row.type).empty() || levels.isLeftOut(row.type);
+  const auto rows = levels.group(hasOwnRows ? row.type : sharedLevels);
   const auto now = rowOfLevel(rows, level);
   const auto next = rowAfter(rows, level);
   if (now) step.attrId = now->attribute_id;

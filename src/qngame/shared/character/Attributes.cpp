@@ -140,8 +140,10 @@ Found<Attributes> getAttributeData(i64 id, int job) {
   // Each variant is looked for in both tables: a set of our own must not give way to that of another level, whose id is only a little
   // larger.
   for (const i64 variant : {id, id + job * 1000, id + job * 10000, id + job})  // the job's digit stands at one of three places
-    for (const auto* sheet : sheets)
+    for (const auto* sheet : sheets) {
       if (const auto found = rows.find(*sheet, variant)) return found;
+      if (sheet->isLeftOut(variant)) return {};  // the next variant would find the set of another level
+    }
   return {};
 }
 

@@ -8,7 +8,7 @@
 
 Found<MagicTypeData> getMagicByLv(i64 id, i64 level) {
   const auto levels = table<MagicTypeData>().group(id);
-  if (levels.empty()) throw Error(text("没有找到对应等级技能配置：%s  %s", id, level));
+  if (levels.empty()) throw TableError(text("没有找到对应等级技能配置：%s  %s", id, level));
   if (levels.size() == 1) return &levels[0];  // such a skill is the same at every level
   return hasPlace(levels, level) ? &nth(levels, level) : nullptr;
 }

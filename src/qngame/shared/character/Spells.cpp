@@ -63,9 +63,11 @@ struct Spells {
 };
 const std::vector<Layer>& layersOf(i64 skill) {
   constexpr i64 plainBlow = 1;
+  static const std::vector<Layer> nothing;
   const auto& known = derived<Spells>().bySkill;
-  const auto layers = known.find(skill);
-  return layers == known.end() ? known.at(plainBlow) : layers->second;
+  for (i64 shown : {skill, plainBlow})
+    if (const auto layers = known.find(shown); layers != known.end()) return layers->second;
+  return nothing;
 }
 
 /// One burst of a layer: where, since when, and in which direction it looks.

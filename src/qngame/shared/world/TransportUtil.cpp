@@ -36,14 +36,17 @@ SysId splitUp(const SysId& gate) {
   return parts;
 }
 using Gates = std::vector<Found<SystemOpenData>>;
+/// Stands for a row that was left out because of a mistake: its system stays closed, as nobody knows when it opens.
+constexpr SystemOpenData unreadable{.name = "", .req_level = greatestNumber, .open_day = greatestNumber, .close_day = 0};
 /// The rows that must all be open for a gate: its own, and those of the gates above it.
 Gates gateAndThoseAbove(const SysId& parts) {
+  const auto systems = table<SystemOpenData>();
   Gates rows;
   i64 key = 0;
   for (int part : parts) {
     if (key && part >= 100) break;  // a number from 100 on says what a page shows, and names no system
     key = key * 100 + part;
-    if (const auto row = table<SystemOpenData>().find(key)) rows.push_back(row);
+    if (const auto row = systems.isLeftOut(key) ? &unreadable : systems.find(key)) rows.push_back(row);
   }
   return rows;
 }
@@ -164,6 +167,7 @@ Destination destinationOf(const SysId& system) {
 }
 Can isOpen(const SysId& parts, i64 day, const CharacterData& who) {
   for (auto& row : gatesOf(parts)) {
+    if (row == &unreadable) return "该功能暂未开启";
     if (row->close_day && day >= row->close_day) return text("%s已结束", row->name);
     if (day < row->open_day) return text("%s开服第%s天开启", row->name, row->open_day);
     if (const auto level = check_level(row->req_level, who); !level) return text("%s%s", row->name, level.opensAt());

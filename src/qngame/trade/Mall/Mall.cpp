@@ -38,8 +38,10 @@ bool hasEnded(const MallItemData& row, const Age& age) {
 }
 bool isOnSale(const MallItemData& row, const Age& age) {
   if (!age.reaches(row.open_day, row.merge_times, row.merge_day) || hasEnded(row, age)) return false;
-  const auto auction = row.id_type == auctionPage ? table<AuctionData>().find(row.id) : nullptr;
-  return !auction || age.reaches(auction->open_day, auction->merge_times, auction->merge_day);
+  if (row.id_type != auctionPage) return true;
+  const auto days = table<AuctionData>();
+  const auto auction = days.find(row.id);
+  return auction ? age.reaches(auction->open_day, auction->merge_times, auction->merge_day) : !days.isLeftOut(row.id);
 }
 i64 boughtOf(const PlayerFacts& player, const MallItemData& row) { return player.numbers(countModule(row))[countKey(row)]; }
 Found<MallItemData> rowOf(i64 page, i64 id) {
