@@ -198,7 +198,9 @@ void RedDotManager::answer(std::string_view method, std::function<bool(i64)> isL
       List lit = badgesNaming(row);
       lit.insert(lit.end(), row.dots.begin(), row.dots.end());
       for (i64 red_id : lit)
-        if (find(red_id)) checks.push_back({&get(red_id), gateOf(row.gate), [isLit, with = row.with.value_or(0)] { return isLit(with); }});
+        protect("red dots", [&] {  // a badge that is missing mustn't take away the others of this check
+          checks.push_back({&get(red_id), gateOf(row.gate), [isLit, with = row.with.value_or(0)] { return isLit(with); }});
+        });
     }
     if (!asked) throw Error(text("no row of CheckFunction names %s in its column asks", method));
   });
