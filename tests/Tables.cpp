@@ -189,16 +189,29 @@ TEST(Sheets, canBeMadeFromExportedModules) {
   const TemporaryFolder home;
   const auto tool = home.path / "tools/sheet", module = home.path / "Goods.lua", sheet = home.path / "assets/config/Goods.tsv";
   Files::write(tool, Files::readAt("tools/sheet").value());
-  Files::write(sheet, "# of the workshop\nid:i+\tname:s\tprice:i?\tmaps:l?\tours:i\textra:v?\n1\t铁剑\n");
-  Files::write(module,
-               "-- CfgGoods\nlocal Goods = {\n"
-               "[3] = {id = 3, extra = {n = 2, {1}}, name = \"铁剑\", more = 1, price = 0, maps = {7,9}},\n"
-               "[4] = {\n[1] = {id = 4, extra = (null), name = \" 木\\\"剑\", price = (null), maps = {(null)}},\n"
-               "[2] = {id = 4, extra = (null), name = \"\", price = 5, maps = {8}},\n},\n}\nreturn Goods\n");
-  ASSERT_EQ(std::system(text("python3 %s %s", tool.string(), module.string()).c_str()), 0);
-  EXPECT_EQ(Files::readAt(sheet),
-            "# of the workshop\nid:i+\tname:s\tprice:i?\tmaps:l?\textra:v?\tmore:i?\n"
-            "3\t铁剑\t0\t7,9\t{n = 2, [1] = {[1] = 1}}\t1\n4\t\" 木\\\"剑\"\t\t{}\t\t\n4\t\t5\t8\t\t\n");
+  const std::string before = "# of the workshop\nid:i\tname:s\tprice:i\tmaps:l?\tours:i\textra:v?\n1\t铁剑\t1\t\t1\t\n";
+  const std::pair<std::string, std::string> cases[] = {
+      // single rows and groups; empty cells; a column that only the module has, and one that it lacks
+      {"-- CfgGoods\nlocal Goods = {\n"
+       "[3] = {id = 3, extra = {n = 2, {1}}, name = \"铁剑\", more = true, price = 100 + 2 * 7, maps = {7,(null),9}},\n"
+       "[4] = {\n[2] = {id = 4, extra = (null), name = \"\", price = 5, maps = {8}},\n"
+       "[1] = {id = 4, extra = (null), name = \" 木\\\"剑\", price = (null), maps = {(null)}},\n},\n}\nreturn Goods\n",
+       "id:i+\tname:s\tprice:i\tmaps:l?\textra:v?\tmore:i?\n"
+       "3\t铁剑\t114\t7,0,9\t{n = 2, [1] = {[1] = 1}}\t1\n4\t\" 木\\\"剑\"\t0\t{}\t\t\n4\t\t5\t8\t\t\n"},
+      // a byte order mark and comments; a value in place of a row, and rows below a name
+      {"\xef\xbb\xbf--[[ [1] = {} ]] return {[5] = \"a\\tb\", tasks = {[6] = {name = 'c', price = -1}}}",
+       "id:i\tname:s\tprice:i\n5\t\"a\\tb\"\t0\n6\tc\t-1\n"},
+      // what doesn't fit leaves the sheet as it was
+      {"return {[3] = {name = \"x\", price = 0.5}}", ""},
+      {"return {[3] = {name = \"x\" price = 1}}", ""},
+  };
+  for (auto& [content, rows] : cases) {
+    Files::write(sheet, before);
+    Files::write(module, content);
+    const bool isRead = std::system(text("python3 %s %s >/dev/null 2>&1", tool.string(), module.string()).c_str()) == 0;
+    EXPECT_EQ(isRead, !rows.empty()) << content;
+    EXPECT_EQ(Files::readAt(sheet), rows.empty() ? before : "# of the workshop\n" + rows);
+  }
 }
 
 TEST(Literals, areReadInEveryForm) {
