@@ -33,8 +33,7 @@ std::string withPrefix(i64 advance, std::string_view name) {
 }
 std::string nameAt(i64 skill, i64 advance) { return withPrefix(advance, getMagicByLv(skill)->name); }
 std::string_view nameInLists(i64 skill, i64 level) {
-  const auto row = getMagicByLv(skill, std::max<i64>(level, 1));
-  if (!row) return "";
+  const auto row = getShownSkill(skill, level);
   const auto triggered = row->trigger_magic_type ? the<SkillController>().getSkillInfo(row->trigger_magic_type) : nullptr;
   return triggered ? getMagicByLv(triggered->magic_type)->name : row->name;
 }
@@ -46,8 +45,7 @@ ComboWords LEGNED_HJ_DES(i64 job, i64 heroJob) {
 }  // namespace LegendSkillConst
 
 std::string SkillState::name(i64 atLevel) const {
-  const auto row = getMagicByLv(id, std::max<i64>(atLevel, 1));
-  return LegendSkillConst::withPrefix(the<LegendSkillController>().getAdvenceLevel(id), row ? row->name : "");
+  return LegendSkillConst::withPrefix(the<LegendSkillController>().getAdvenceLevel(id), getShownSkill(id, atLevel)->name);
 }
 /// Adds what the next level of the hero's skill needs. At the last level, the row of that level counts.
 static void addNeedsOfHero(SkillState& state) {

@@ -12,6 +12,10 @@ Found<MagicTypeData> getMagicByLv(i64 id, i64 level) {
   if (levels.size() == 1) return &levels[0];  // such a skill is the same at every level
   return hasPlace(levels, level) ? &nth(levels, level) : nullptr;
 }
+Found<MagicTypeData> getShownSkill(i64 id, i64 level) {
+  const i64 highest = std::ssize(table<MagicTypeData>().group(id));
+  return getMagicByLv(id, std::max<i64>(1, std::min(level, highest)));
+}
 
 namespace {
 struct Missing {

@@ -14,6 +14,8 @@ struct MagicTypeData {
 /// The skill at that level; nothing if it has no such level. A skill with a single row is the same at every level. An unknown skill is an
 /// error.
 Found<MagicTypeData> getMagicByLv(i64 id, i64 level = 1);
+/// What windows show of a skill: the first level before it is learned, and the last one if a newer server has raised it further.
+Found<MagicTypeData> getShownSkill(i64 id, i64 level);
 inline Found<MagicTypeData> getSkillData(i64 id, i64 level = 1) { return getMagicByLv(id, level); }
 inline i64 getMagicDis(i64 id, i64 level = 1) { return getMagicByLv(id, level)->distance; }
 

@@ -31,7 +31,7 @@ class HeJiSkillView : public GrowthPage<ComboSkill> {
     const i64 job = the<MainPlayData>().job;
     const i64 other = the<MainHeroData>().job;
     const auto first = getMagicByLv(now.skill, 1);
-    const auto current = getMagicByLv(now.skill, std::max<i64>(step.level, 1));
+    const auto current = getShownSkill(now.skill, step.level);
     const auto following = getMagicByLv(now.skill, step.level + 1);
     const auto pair = LegendSkillConst::LEGNED_HJ_DES(job, other);
     ui.skillName->setText(std::string(first->name));

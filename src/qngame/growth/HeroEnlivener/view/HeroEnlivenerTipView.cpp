@@ -32,7 +32,7 @@ class HeroEnlivenerTipView : public BaseView {
     shown = wanted;
     const auto known = the<SkillController>().getHeroSkillInfo(shown.skill);
     const i64 level = known ? known->level : 0;
-    const auto row = getSkillData(shown.skill, std::max<i64>(level, 1));
+    const auto row = getShownSkill(shown.skill, level);
     ui.skill_name->setText(std::string(row->name));
     ui.skill_name->lettering = text("hys_skill_name_%s_%s.png", shown.skill, std::max<i64>(level, 1));
     ui.level->setText(level ? text("LV.%s", level) : "");

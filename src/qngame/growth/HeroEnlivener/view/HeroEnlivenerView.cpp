@@ -118,8 +118,7 @@ class HeroEnlivenerView : public GrowthPage<MartialSoul> {
     const i64 skill = nth(HEROENLIVENER_GOD_SKILL_INDEX, index).skill;
     const auto known = the<SkillController>().getHeroSkillInfo(skill);
     const i64 level = known ? known->level : 1;
-    const auto row = getSkillData(skill, level);
-    if (!row) return;
+    const auto row = getShownSkill(skill, level);
     const bool isBookUnderWay = skill == skillOfFlyingBook;
     const bool lit = soul.isPassivesActive(index) && !isBookUnderWay;
     slot.item_bg->setPictureName(level == SOUL_SKILL_MAX_LEVEL ? "common_circle_bg_2.png" : "common_circle_bg_1.png");

@@ -73,24 +73,21 @@ class GodskillView : public GrowthPage<GodSkills> {
     ui.currentTitle->setText("当前效果：");
     ui.nextTitle->setText("下级效果：");
     ui.lab_skillName->setText(withLevel(nameOf(step), step));
-    ui.current->setText(step.level ? effectOf(step.place, step.level) : "<font color='#ff0000'>未学习</font>");
-    ui.next->setText(step.top ? "" : effectOf(step.place, step.level + 1));
+    ui.current->setText(step.level ? effectOf(getShownSkill(step.place, step.level)) : "<font color='#ff0000'>未学习</font>");
+    ui.next->setText(step.top ? "" : effectOf(getMagicByLv(step.place, step.level + 1)));
   }
   void describeCombo(const Step& step) {
     const auto pair = LegendSkillConst::LEGNED_HJ_DES(the<MainPlayData>().job, the<MainHeroData>().job);
     ui.currentTitle->setText("技能说明：");
     ui.nextTitle->setText(pair.name);
     ui.lab_skillName->setText(std::string(nameOf(step)));
-    const auto row = getMagicByLv(step.place, std::max<i64>(step.level, 1));
+    const auto row = getShownSkill(step.place, step.level);
     const auto special = row->getSpecial();
     ui.current->setText(std::string(row->desc) + (special.empty() ? "" : text("<br/>技能效果：%s", special)));
     ui.next->setText(std::string(pair.des));
   }
-  static std::string_view nameOf(const Step& step) { return getMagicByLv(step.place, std::max<i64>(step.level, 1))->name; }
-  static std::string effectOf(i64 skill, i64 level) {
-    const auto row = getMagicByLv(skill, level);
-    return row ? text("%s%s", row->desc, row->getSpecial()) : "";
-  }
+  static std::string_view nameOf(const Step& step) { return getShownSkill(step.place, step.level)->name; }
+  static std::string effectOf(const Found<MagicTypeData>& row) { return row ? text("%s%s", row->desc, row->getSpecial()) : ""; }
   /// Uses the skill's book to learn it. Requests the next level of a skill that is known already or needs no book.
   void raise(const Step& step) override {
     if (!step.level) {

@@ -68,8 +68,7 @@ class LegendSkillView : public BaseView {
   /// place: the skill's place in the list, from 1. The server knows the switches of the hero's skills by it.
   void draw(ListedSkill& row, i64 skill, i64 place) {
     const auto state = getSkillState(skill, hero);
-    const auto conf = getMagicByLv(skill, std::max<i64>(state.level, 1));
-    if (!conf) return;
+    const auto conf = getShownSkill(skill, state.level);
     const i64 advance = the<LegendSkillController>().getAdvenceLevel(skill);
     const auto name = LegendSkillConst::withPrefix(advance, hero ? conf->name : LegendSkillConst::nameInLists(skill, state.level));
     drawSkill(row, skill, state.level, text("%s <font color='#e1e1e1'>LV.%s</font>", name, state.level), statusOf(state));
@@ -99,9 +98,8 @@ class LegendSkillView : public BaseView {
     ui.skill_item_list.redraw();
   }
 
-  /// What the skill does at that level.
-  std::string effectAt(const SkillState& state, i64 level) const {
-    const auto row = getMagicByLv(state.id, std::max<i64>(level, 1));
+  /// What the skill does at that level, whose row this is.
+  std::string effectAt(const SkillState& state, i64 level, const Found<MagicTypeData>& row) const {
     if (!row) return "";
     const auto line = [](std::string_view title, std::string_view words) {
       return words.empty() ? "" : text("<font color='#b4b08f'>%s</font>%s<br/>", title, words);
@@ -115,7 +113,7 @@ class LegendSkillView : public BaseView {
   }
   /// What the next level does, and what it needs.
   std::string nextLevelOf(const SkillState& state) const {
-    std::string next = effectAt(state, state.level + 1);
+    std::string next = effectAt(state, state.level + 1, getMagicByLv(state.id, state.level + 1));
     if (hero) next += text("<font color='#b4b08f'>英雄等级：</font>%s", setTextColorExp(state.levelCheck.need, state.levelCheck.met));
     if (state.reqMeridians) next += "<br/>" + setTextColorExp(text("%s阶经脉连锁升级技能", state.reqMeridians), state.hasMeridians);
     return next;
@@ -129,7 +127,7 @@ class LegendSkillView : public BaseView {
     const bool canRise = !state.isTop() && state.level < state.limit;
     const bool needsAdvance = !state.isTop() && !canRise;
     ui.top1->setVisible(!state.level);  // says that the skill isn't learnt yet
-    ui.descNodes1->setText(state.level ? effectAt(state, state.level) : "");
+    ui.descNodes1->setText(state.level ? effectAt(state, state.level, getShownSkill(state.id, state.level)) : "");
     ui.descNodes2->setText(canRise ? nextLevelOf(state) : "");
     ui.img_max->setVisible(state.isTop());
     ui.lab_maxskill->setText(needsAdvance ? advanceNeededFor(state.id) : "");

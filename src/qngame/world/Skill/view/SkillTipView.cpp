@@ -26,7 +26,7 @@ class SkillTipView : public BaseView {
  public:
   void updateView(const Open::SkillTipView& how) {
     if (!how.magic_type) return;
-    const auto row = getMagicByLv(how.magic_type, how.level);
+    const auto row = getShownSkill(how.magic_type, how.level);
     ui.icon->setPictureName(std::string(row->icon));
     ui.name->setText(how.name.empty() ? std::string(row->name) : how.name);
     ui.level->setText(text("%s级", how.level));
