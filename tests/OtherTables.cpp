@@ -6,6 +6,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/Skill/SkillController.h"
 
 /// The owner may bring tables that lack what only some of ours say. Players must still get in, and find each window working.
 namespace {
@@ -63,6 +64,8 @@ TEST_F(OtherTables, leadIntoTheGameAndToEachWindow) {
   cut("ItemUpgradeData", {"req_value"});
   cut("PetLevelData", {"pet_type", "req_money", "req_level"});
   cut("PetTypeData", {"show_time"});
+  cut("PetSkinLevelData", {"attr_id"});  // as if there were no spirit pets
+  cut("BossRewardData", {"boss_kill_counts"});
   cut("RedDotConfig", {"mergetCnt", "limitLevel"});
   cutFields("new_index|new_index2|reset_module_id|gwc_module_id|prize_index|sold_days|req_recharge|diamond_cost_req_level|title");
   login();
@@ -92,6 +95,31 @@ TEST_F(OtherTables, withAMistakeEachLeadIntoTheGame) {
     the<ViewManager>().close(name);
   }
   EXPECT_GT(errors().size(), 100u);  // each mistake is reported
+}
+
+/// A missing row takes away only what it describes: here a skill of the player, one of the pet, and the recasting of the sixth piece.
+TEST_F(OtherTables, withoutARowLackOnlyWhatItDescribes) {
+  ASSERT_TRUE(changeTable("MagicTypeData.tsv", "\n2010005\t", "\n#"));
+  const auto change = [](std::string_view file, std::string_view from, std::string_view to) {
+    int lines = 0;
+    while (changeTable(file, from, to)) ++lines;
+    EXPECT_GT(lines, 0) << file;
+  };
+  change("UserMagicData.tsv", "\n10008 ", "\n");
+  change("SamsaraAdditionData.tsv", "\n6\t", "\n#");
+  login(Warrior, 300);
+  step(3);
+  EXPECT_GE(the<SkillController>().getShrotCutList().size(), 6u);
+  the<ViewManager>().open("PetSkillView");
+  EXPECT_EQ(widget("PetSkillView", "skillList").children.size(), 2u);
+  the<ViewManager>().close("PetSkillView");
+  the<ViewManager>().open("HeroReSelectView");
+  click("HeroReSelectView", "jobBtnList.0");  // a hero with another job keeps what recasting has brought
+  click("HeroReSelectView", "btnSure");
+  click("QuestionView", "btnFirst");
+  step(0.5);
+  EXPECT_EQ(the<MainHeroData>().job, Warrior);
+  expectNoErrors(*this);
 }
 /// When such a system opens is not known.
 TEST_F(OtherTables, keepASystemClosedWhoseLineIsWrong) {

@@ -7,6 +7,7 @@
 
 /// A bounty: a task to kill some bosses of the same look.
 struct BossRewardData {
+  static constexpr std::string_view mayLack[] = {"boss_kill_counts"};
   i64 id, map_id, boss_look, boss_kill_counts;
   i64 show_monster_type;  // the monster whose name and picture the task shows
   i64 bossType() const;   // the kind of map on which the list shows these bosses

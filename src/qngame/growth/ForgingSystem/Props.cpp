@@ -36,7 +36,10 @@ static bool isOldEnough(const ItemFormulaData& row, const Grower& who) {
 /// The god skill that a book teaches, or 0. Each skill has its own book, which is read once.
 static i64 skillTaughtBy(i64 type, const Grower& who) {
   const List skills = LegendSkillConst::getGODSkillIDs(who.data().job);
-  const auto skill = std::ranges::find_if(skills, [&](i64 id) { return getUserSkillData(id)[1]->req_itemtype == type; });
+  const auto skill = std::ranges::find_if(skills, [&](i64 id) {
+    const auto first = getUserSkillData(id)[1];
+    return first && first->req_itemtype == type;
+  });
   return skill == skills.end() ? 0 : *skill;
 }
 /// Whether a badge may invite the player to make a book that teaches a skill. A second copy, or a book that the player can't read yet,

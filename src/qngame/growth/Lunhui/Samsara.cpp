@@ -159,8 +159,8 @@ SamsaraRecast::SamsaraRecast(const Grower& who, const Kind&) {
     const i64 times = who.player.numbers(side.module)[SAMSARA_RECASTS + place];
     const i64 job = who.data().job;
     Piece piece{{.place = place, .level = times}, worn, linesOf(who.player.told<SamsaraRecasts>().of(who.hero), place, job)};
-    const bool isFull = getSamsaraAddition(place, job) &&
-                        std::ranges::all_of(piece.lines, [](auto& l) { return l.value >= l.most && l.value2 >= l.most2; });
+    // A piece without lines counts as full, too: recasting it would take the material and bring nothing.
+    const bool isFull = std::ranges::all_of(piece.lines, [](auto& l) { return l.value >= l.most && l.value2 >= l.most2; });
     if (isFull) {
       piece.ends("已满级");
     } else {

@@ -103,12 +103,15 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
 /// former job isn't known, so the best of all jobs counts.
 void carryOverRecasts(Session& s, i64 place) {
   auto& recasts = s.character.part<SamsaraRecasts>().of(OfHero);
-  const auto own = getSamsaraAddition(place, heroOf(s).job)->attri_types;
+  const auto own = getSamsaraAddition(place, heroOf(s).job);
+  if (!own) return;  // a hero with this job can recast nothing there
   for (i64 job : {Warrior, Mage, Taoist}) {
-    const auto types = getSamsaraAddition(place, job)->attri_types;
-    for (size_t i = 0; i < std::min(own.size(), types.size()); ++i) {  // the lists of all jobs have the same order, such as attack first
-      const i64 key = SamsaraRecasts::keyOf(place, own[i]);
-      recasts.set(key, std::max(recasts[key], recasts[SamsaraRecasts::keyOf(place, types[i])]));
+    const auto former = getSamsaraAddition(place, job);
+    if (!former) continue;
+    // the lists of all jobs have the same order, such as attack first
+    for (size_t i = 0; i < std::min(own->attri_types.size(), former->attri_types.size()); ++i) {
+      const i64 key = SamsaraRecasts::keyOf(place, own->attri_types[i]);
+      recasts.set(key, std::max(recasts[key], recasts[SamsaraRecasts::keyOf(place, former->attri_types[i])]));
     }
   }
 }

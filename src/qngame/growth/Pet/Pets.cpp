@@ -6,6 +6,7 @@
 namespace {
 /// Holy beasts give attributes to the player and to the battle pet. Spirit pets use only attr_id.
 struct PetSkinLevelData {
+  static constexpr std::string_view mayLack[] = {"owner_attr_id", "pet_attr_id", "attr_id"};
   i64 type, req_item_type, req_num, owner_attr_id, pet_attr_id, attr_id;
   std::optional<i64> bottomId;  // where to get the item: a row of BottomData; without it, what the item's own row says
   bool isSpirit() const { return attr_id != 0; }
@@ -88,7 +89,8 @@ bool PetFacts::checkCanActPetSkill(i64 index) const {
 std::vector<GodSkillState> PetFacts::getGodSkills() const {
   std::vector<GodSkillState> all;
   for (i64 i = 1; i <= i64(std::size(PetConst::PET_GOD_SKILL_INDEX)); ++i)
-    if (getSkillData(nth(PetConst::PET_GOD_SKILL_INDEX, i).skill)) all.push_back({i, isPassivesActive(i), checkCanActPetSkill(i)});
+    if (!table<MagicTypeData>().group(nth(PetConst::PET_GOD_SKILL_INDEX, i).skill).empty())
+      all.push_back({i, isPassivesActive(i), checkCanActPetSkill(i)});
   return all;
 }
 i64 PetFacts::getPetSkinLv(i64 type) const { return valueBy(getPetInfo().pet_skin_types, getPetInfo().pet_skin_lvs, type); }

@@ -3,6 +3,7 @@
 #include "core/data/gamedata.h"
 #include "core/ui/tabs.h"
 #include "qngame/growth/Pet/Pets.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -21,9 +22,10 @@ const PetBigGift& PetBigGiftController::giftOfPage(i64 page) {
 i64 PetBigGiftController::pageOfGift(i64 gift) {
   return std::ranges::find(PET_BIG_GIFT_INFO_2, gift, &PetBigGift::gift) - std::begin(PET_BIG_GIFT_INFO_2) + 1;
 }
+bool PetBigGiftController::lacksSkill(const PetBigGift& gift) { return gift.skill && table<MagicTypeData>().group(gift.skill).empty(); }
 bool PetBigGiftController::isNeedless(const PlayerFacts& who, const PetBigGift& gift) {
-  const bool bringsBeast = !gift.skill;
-  return bringsBeast && (who.owned(gift.itemtype) || PetFacts(who).getPetIsActByType(getItemData(gift.itemtype)->value));
+  if (gift.skill) return lacksSkill(gift);
+  return who.owned(gift.itemtype) || PetFacts(who).getPetIsActByType(getItemData(gift.itemtype)->value);
 }
 i64 PetBigGiftController::getNextCanBuy() const {
   const auto next =

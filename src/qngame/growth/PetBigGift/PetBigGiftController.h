@@ -30,7 +30,8 @@ class PetBigGiftController : public BaseController {
   static const PetBigGift& giftOfPage(i64 page);
   static i64 pageOfGift(i64 gift);
   static bool getIsHaveBuyByType(i64 gift) { return myself().numbers(MODULE_TYPE_LEGEND_ITEM).claimed(PET_GIFTS_BOUGHT, gift); }
-  /// Whether the player already has the beast that the gift brings, or its egg.
+  static bool lacksSkill(const PetBigGift& gift);  // whether it is about a skill that the table of skills doesn't have
+  /// Whether the gift would bring nothing: its skill is missing, or the player already has its beast or the beast's egg.
   static bool isNeedless(const PlayerFacts& who, const PetBigGift& gift);
   i64 getNextCanBuy() const;  // the next page with a gift that can be bought; beyond the last page if there is none
   bool isSellOut() const { return getNextCanBuy() > i64(std::size(PetBigGiftConst::PET_BIG_GIFT_INFO_2)); }

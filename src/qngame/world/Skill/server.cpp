@@ -103,7 +103,8 @@ List skillsByLevel(Session& s) {
   List skills;
   for (i64 n : {7, 8}) {
     const i64 skill = skillOfJob(s.character.job, n);
-    if (check_level(getUserSkillData(skill)[1]->level, player.character(OfPlayer))) skills.push_back(skill);
+    const auto first = getUserSkillData(skill)[1];
+    if (first && check_level(first->level, player.character(OfPlayer))) skills.push_back(skill);
   }
   return skills;
 }

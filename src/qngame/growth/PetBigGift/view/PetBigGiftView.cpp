@@ -35,7 +35,7 @@ const TabWindow window{{.name = "PetBigGiftBaseView", .sys_id = {SYS_PET_GIFT}},
 
 struct GiftOffer {
   bool bought = false;
-  bool needless = false;  // whether the player already has what it brings
+  bool needless = false;  // whether it would bring nothing
   bool hasVip = false;    // whether the player's VIP level is high enough
   i64 diamonds = 0;       // how many the player has
   bool operator==(const GiftOffer&) const = default;
@@ -64,9 +64,11 @@ class PetBigGiftChildView : public FactsView<GiftOffer> {
   void onHide() override { demo.stop(); }
 
  private:
+  bool hasSkill() const { return gift.skill && !PetBigGiftController::lacksSkill(gift); }
   void demonstrate() {
-    if (gift.skill) return demo.play(gift.skill);
+    if (hasSkill()) return demo.play(gift.skill);
     demo.stop();
+    if (gift.skill) return;
     const auto beast = getPetType(getItemData(gift.itemtype)->value);
     addModelInWidget(ui.showPanel_1, beast->look);
     ui.plasyBG->setVisible(beast->palsy_rate > 0);
@@ -81,14 +83,14 @@ class PetBigGiftChildView : public FactsView<GiftOffer> {
   }
   void show(const GiftOffer& now) override {
     const bool rich = now.diamonds >= gift.req_gold;
-    ui.destBG->setText(gift.skill ? std::string(getSkillData(gift.skill)->desc) : getItemDesc(gift.itemtype));
+    ui.destBG->setText(hasSkill() ? std::string(getSkillData(gift.skill)->desc) : getItemDesc(gift.itemtype));
     addGloabItemToNode(ui.itemBG, {.item_type = gift.itemtype});
     ui.vipReq->setText(text("<font align='center'>VIP等级：%s</font>", setTextColorExp(text("VIP%s", gift.vip), now.hasVip)));
     ui.ybReq->setText(
         text("<font align='center'><font color=#ffe87f>消耗</font><img src ='common_diamond.png'  valign = center></img>：%s</font>",
              setTextColorExp(std::to_string(gift.req_gold), rich)));
     const bool offered = !now.bought && !now.needless;
-    ui.btnBuy->setText(offered ? "立刻购买" : now.bought ? "已购买" : "已拥有");
+    ui.btnBuy->setText(offered ? "立刻购买" : now.bought ? "已购买" : gift.skill ? "暂未开放" : "已拥有");
     ui.btnBuy->setEnabled(offered);
     ui.btnBuy->flash(offered && now.hasVip && rich);
   }
@@ -107,11 +109,14 @@ class PetBigGiftChildView : public FactsView<GiftOffer> {
 };
 const View<PetBigGiftChildView> page;
 
+/// For each god skill, whether the pet has learned it, and how many of its books the player has.
 struct GodSkillOffer {
-  std::vector<GodSkillState> skills;
-  List books;  // how many the player has of each book
-  explicit GodSkillOffer(const PlayerFacts& who) : skills(PetFacts(who).getGodSkills()) {
-    for (auto& skill : PetConst::PET_GOD_SKILL_INDEX) books.push_back(who.owned(skill.req_item_type));
+  List learned, books;
+  explicit GodSkillOffer(const PlayerFacts& who) {
+    for (auto& skill : PetConst::PET_GOD_SKILL_INDEX) {
+      learned.push_back(PetFacts(who).isPassivesActive(std::ssize(learned) + 1));
+      books.push_back(who.owned(skill.req_item_type));
+    }
   }
   bool operator==(const GodSkillOffer&) const = default;
 };
@@ -132,7 +137,7 @@ class PetBigGiftTipView : public FactsView<GodSkillOffer> {
  private:
   const GodSkill& skill() const { return nth(PetConst::PET_GOD_SKILL_INDEX, index); }
   void show(const GodSkillOffer& now) override {
-    const bool active = nth(now.skills, index).active;
+    const bool active = nth(now.learned, index);
     const bool held = nth(now.books, index) > 0;
     const auto row = getSkillData(skill().skill);
     ui.title->setText(std::string(row->name));
