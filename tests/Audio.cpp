@@ -10,6 +10,7 @@
 #include "localserver/temporaryfolder.h"
 #include "localserver/testclient.h"
 #include "localserver/world.h"
+#include "othertables.h"
 #include "platform/os/audio.h"
 #include "platform/os/files.h"
 #include "platform/os/ogg.h"
@@ -138,7 +139,7 @@ TEST_F(Sounds, aCrowdPlaysOnlyAFewSounds) {
     audio.playEffect("hit");
     the<TimerManager>().update(0.01);
   }
-  EXPECT_EQ(takeHeard(), "hit hit hit hit");  // in one second, since audio.table lets 0.3 seconds pass between two hits
+  EXPECT_EQ(takeHeard(), "hit hit hit hit");  // in one second, since SoundMix.table lets 0.3 seconds pass between two hits
 }
 TEST_F(Sounds, theWorldIsSofterBehindAWindowButNotDuringADuel) {
   std::filesystem::copy_file(folder / "silence.ogg", folder / "pick.ogg");
@@ -155,6 +156,13 @@ TEST_F(Sounds, theWorldIsSofterBehindAWindowButNotDuringADuel) {
   const double outside = loudness("");
   EXPECT_NEAR(loudness("SuperKingRaceScene"), outside, 0.01);
   EXPECT_NEAR(loudness("BagBaseView"), outside / 2, 0.01);
+}
+/// The owner's table says which sounds are played, and nothing about how loud.
+TEST_F(Sounds, ofAnOwnersTableCanBeHeard) {
+  bringTable("audio.table", "{map = {}, ui = {[1] = 'ui_open'}, new = {}, skill = {}, monster = {}}");
+  audio.playUIEffect(1);
+  ASSERT_EQ(the<AudioPlayerManager>().sounds().size(), 1u);
+  EXPECT_GT(the<AudioPlayerManager>().sounds()[0].share, 0.1);
 }
 /// A press that makes no sound of its own gets a soft tap. The sound of a blow at the same moment isn't the sound of the press.
 TEST_F(Sounds, aPressIsAudibleDuringAFight) {

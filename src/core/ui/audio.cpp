@@ -67,9 +67,9 @@ void Audio::pauseMusic() { native().pauseBackgroundMusic(); }
 void Audio::resumeMusic() { native().resumeBackgroundMusic(); }
 
 static std::string_view kindOf(std::string_view name) { return name.substr(0, name.find('_')); }
-/// The row of the table `mix` for a sound's name, or for the first word of that name.
+/// The entry of SoundMix for a sound's name, or for the first word of that name.
 static const Value& mixOf(std::string_view name) {
-  const auto& mix = the<ConfigManager>().handWrittenTable("audio")["mix"];
+  const auto& mix = the<ConfigManager>().handWrittenTable("SoundMix");
   const Value& own = mix[name];
   const Value& found = own ? own : mix[kindOf(name)];
   return found ? found : mix["other"];
