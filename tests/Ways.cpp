@@ -170,8 +170,9 @@ const std::map<std::string_view, std::string_view> withoutCross{
     {"YCTGUnlockView", "its button leads back"},
     {"ride_huanActive", "by itself"},
 };
-constexpr std::string_view ofTests[] = {"Big",      "Bigger", "Busy",        "Faulty", "First",        "Fourth",    "Greedy",     "Lasting",
-                                        "Numbered", "Second", "SelfRebuild", "Shared", "SingleWindow", "TestPages", "TestWindow", "Third"};
+constexpr std::string_view ofTests[] = {"Big",    "Bigger",       "Busy",      "Faulty",      "First",  "Fourth",
+                                        "Greedy", "Lasting",      "Numbered",  "PartsWindow", "Second", "SelfRebuild",
+                                        "Shared", "SingleWindow", "TestPages", "TestWindow",  "Third"};
 
 /// All texts in the tables that match the first brackets of `shape`, a regular expression.
 std::set<std::string> inTables(const char* shape) {

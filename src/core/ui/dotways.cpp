@@ -13,9 +13,10 @@ std::span<const Tab> tabsOf(const ViewRow& view) {
 void addWays(const ViewRow& view, const std::map<std::string_view, const TabWindow*>& pages, Way way) {
   way.gates.push_back({view.sys_id});
   the<RedDotManager>().addWay(view.red_dot, way);
+  i64 place = 0;
   for (auto& tab : tabsOf(view)) {
     Way further = way;
-    further.gates.push_back({tab.sys_id});
+    further.gates.push_back({systemOf(*view.tabs, tab, ++place)});
     if (tab.secondCheck) further.refusals.push_back(tab.secondCheck);
     the<RedDotManager>().addWay(tab.red_dot, further);
     if (const auto* inner = pages.at(tab.view)) addWays(*inner, pages, further);

@@ -24,6 +24,14 @@ i64 placeOfTab(std::span<const Tab> tabs, i64 number) {
   return 0;
 }
 
+SysId systemOf(const TabWindow& window, const Tab& tab, i64 place) {
+  const bool hasFixedTabs = !window.pages.empty();  // others are made by the window's class, and are no parts of the system
+  if (!tab.sys_id.empty() || window.sys_id.empty() || !hasFixedTabs) return tab.sys_id;
+  SysId part = window.sys_id;
+  part.push_back(int(tab.numbers.empty() ? place : tab.numbers.front()));
+  return part;
+}
+
 namespace {
 /// The part of a path that isn't open yet. A path names a tab of a window, a tab of that tab's page, and so on.
 struct Goal {
@@ -83,8 +91,8 @@ void TabView::showTabs() {
 
   List open;
   for (i64 i = 1; i <= i64(pages.size()); ++i) {
-    const Tab& tab = pageOf(i);
-    const bool isClosed = !tab.sys_id.empty() && ask(Ask::isSystemClosed{tab.sys_id});
+    const SysId system = systemOf(*getRow().tabs, pageOf(i), i);
+    const bool isClosed = !system.empty() && ask(Ask::isSystemClosed{system});
     if (!isClosed) open.push_back(i);
   }
   const bool isAlone = (open.size() < 2 && hidesOnlyTab()) || !tabs->visible;
@@ -127,7 +135,8 @@ static void leaveOtherWindow(std::string_view page, BaseView& tabs) {
 void TabView::selectPage(i64 index) {
   if (!hasPlace(pages, index) || index == current) return;
   const Tab& tab = pageOf(index);
-  if (!tab.sys_id.empty() && ask(Ask::isSystemClosed{.gate = tab.sys_id, .tell = true})) return;
+  const SysId system = systemOf(*getRow().tabs, tab, index);
+  if (!system.empty() && ask(Ask::isSystemClosed{.gate = system, .tell = true})) return;
   const std::string refusal = tab.secondCheck ? tab.secondCheck() : "";
   if (!refusal.empty()) return ask(Ask::showTip{refusal});
   if (current && pageOf(current).view != tab.view) the<ViewManager>().hide(pageOf(current).view);

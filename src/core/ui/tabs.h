@@ -9,7 +9,7 @@
 struct Tab {
   std::string_view title, view;  // several tabs may share a page
   i64 red_dot = 0;               // the tab's badge: a row of RedDotConfig, which has no parent if the window isn't in the menu
-  SysId sys_id{};                // the tab is shown only while this system is open
+  SysId sys_id{};                // the tab is shown only while this system is open; see systemOf()
   std::string_view caption{};    // the title of the window while this tab is chosen
   /// Why the player can't open the tab yet; empty if they can. If the tab has a sys_id, jump commands to it are refused, too.
   std::string (*secondCheck)() = nullptr;
@@ -34,6 +34,9 @@ struct TabWindow : ViewRow {
   std::string_view title;
   std::vector<Tab> pages;
 };
+
+/// The system with which a tab opens: its sys_id or, without one, the part of the window's system that has the tab's number.
+SysId systemOf(const TabWindow& window, const Tab& tab, i64 place);
 
 /// If a window does more than show pages, its class derives from this and is named at the end of its row: madeOf<RuneWindow>.
 class TabView : public BaseView {

@@ -183,6 +183,7 @@ Can openWindow(const List& path, BaseView* from) {
   Destination to = destinationOf(parts);
   if (!to.window) return "该功能暂未开启";
   if (const Can open = isOpen(splitUp(to.window->sys_id)); !open) return open;
+  if (const Can open = isOpen(parts); from && !open) return open;  // nobody leaves a window for a tab that is closed
   if (!to.path.empty())  // puts zeros at the end back, which splitUp() has cut off: they may mean something to a page
     for (size_t i = path.size(); i && !path[i - 1]; --i) to.path.push_back(0);
   if (from) from->close();
