@@ -158,6 +158,26 @@ TEST_F(RedDots, aTableMovesBadgesOrReplacesThemByAnEffect) {
   EXPECT_EQ(b.getEffects(), List());
 }
 
+/// Without a row in RedDotLook, what a badge's own row says about its look counts.
+TEST_F(RedDots, aBadgesOwnRowCanSayHowItLooks) {
+  the<ConfigManager>().replace("RedDotConfig",
+                               "id:i\tx:i?\ty:i?\timage:s?\teffect:i?\teffectid:i?\tredAndEffect:i?\toffX:i?\n"
+                               "7\t50\t20\ta.png\n8\t\t\t\t1\t\t1\n9\t\t\t\t1\t5\t\t15\n");
+  dots.emplace();
+  std::vector<Widget*> shown;
+  for (i64 id : {7, 8, 9}) {
+    Widget& w = *shown.emplace_back(&add());
+    w.setSize(100, 60);
+    dots->addCheck(id, [] { return true; });
+    dots->bandRedDot(id, {&w});
+  }
+  dots->update();
+  EXPECT_EQ(shown[0]->dotLook, (DotLook{.picture = "a.png", .place = DotPlace{.toTheLeft = 50, .down = 40}}));
+  EXPECT_TRUE(shown[0]->redDot && shown[1]->redDot && !shown[2]->redDot);
+  EXPECT_EQ(shown[1]->getEffects(), List{99905});  // the usual one, with the badge
+  EXPECT_EQ(shown[2]->getEffects(), List{5});
+}
+
 TEST_F(RedDots, aMethodRunsTheChecksOfTheTable) {
   the<ConfigManager>().replace("SystemOpenData", systemAtLevel60);
   the<ConfigManager>().replace("CheckFunction",

@@ -13,11 +13,20 @@ static const Service<RedDotManager> service{Life::Game, 20};
 namespace {
 /// The tree of badges. A row without a check is lit only by the rows below it.
 struct RedDotConfig {
-  static constexpr std::string_view mayLack[] = {"parent_id", "checkfunc", "sys_id", "mergetCnt", "limitLevel"};
+  static constexpr std::string_view mayLack[] = {"parent_id", "checkfunc", "sys_id",   "mergetCnt", "limitLevel",
+                                                 "is_left",   "image",     "not_show", "effect",    "redAndEffect"};
   i64 id, parent_id;
   std::string_view checkfunc;   // a row of CheckFunction that lights the badge, as if the row had it among its dots
   std::span<const i64> sys_id;  // the check runs only while this system is open
   i64 mergetCnt, limitLevel;    // only after mergetCnt merges of the server, and from the player's level limitLevel on
+
+  // How the badge looks, if RedDotLook has no row for it. The names mean the same there, except for these:
+  i64 effect;                     // 1: an effect loops on the widget
+  std::optional<i64> effectid;    // which one; without a number, the usual one
+  std::optional<i64> offX, offY;  // where it begins, from the lower left corner; without numbers, it is in the middle
+  std::optional<i64> x, y;
+  std::string_view image;
+  i64 is_left, not_show, redAndEffect;
 };
 
 /// Which method answers a check, and with which number it is called.
@@ -59,20 +68,39 @@ DotLook lookOf(const Widget& node, const RedDotLook& look) {
   const bool isHidden = look.not_show;
   return {.picture = isHidden ? "n_main_trop_tm.png" : std::string(look.image), .needsFile = isHidden, .place = placeOf(node, look)};
 }
+constexpr i64 usualEffect = 99905;
+/// What the badge's own row says about its look.
+RedDotLook lookInOwnRow(const Widget& node, const RedDotConfig& row) {
+  constexpr i64 halfEffect = 45;
+  const auto fromMiddle = [](std::optional<i64> begin, float side) { return begin ? *begin + halfEffect - i64(side / 2) : 0; };
+  return {.id = row.id,
+          .x = row.x,
+          .y = row.y,
+          .is_left = row.is_left,
+          .image = row.image,
+          .not_show = row.not_show,
+          .effect = row.effect ? row.effectid.value_or(usualEffect) : 0,
+          .redAndEffect = row.redAndEffect,
+          .offX = fromMiddle(row.offX, node.width),
+          .offY = fromMiddle(row.offY, node.height)};
+}
+RedDotLook findLook(const Widget& node, i64 id) {
+  if (const auto look = table<RedDotLook>().find(id)) return *look;
+  const auto row = table<RedDotConfig>().find(id);
+  return row ? lookInOwnRow(node, *row) : RedDotLook{};
+}
 void showDot(Widget& node, i64 id, bool lit) {
-  constexpr i64 usualEffect = 99905;
-  Found<RedDotLook> look;
-  protect("red dots", [&] { look = table<RedDotLook>().find(id); });
-  const bool hasEffect = look && look->effect;
-  const bool hidesDot = hasEffect && !look->redAndEffect;
+  RedDotLook look{};
+  protect("red dots", [&] { look = findLook(node, id); });
+  const bool hidesDot = look.effect && !look.redAndEffect;
   node.redDot = lit && !hidesDot;
-  node.dotLook = look ? lookOf(node, *look) : DotLook{};
-  if (!hasEffect) return;
-  if (!lit) return node.removeMark(text("loop%s", look->effect));
+  node.dotLook = lookOf(node, look);
+  if (!look.effect) return;
+  if (!lit) return node.removeMark(text("loop%s", look.effect));
   // The effect's age is that of the screen, so that all badges pulse in step.
-  const bool isLight = look->effect != usualEffect;
-  Widget& effect = node.play({.id = look->effect, .loops = true, .age = the<Screen>().getAge(), .add = isLight});
-  effect.setPosition(float(look->offX), -float(look->offY));
+  const bool isLight = look.effect != usualEffect;
+  Widget& effect = node.play({.id = look.effect, .loops = true, .age = the<Screen>().getAge(), .add = isLight});
+  effect.setPosition(float(look.offX), -float(look.offY));
 }
 
 constexpr double tickLength = 1 / 30.0;
