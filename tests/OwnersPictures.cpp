@@ -83,6 +83,12 @@ TEST_F(OwnersPictures, markWidgetsThatCall) {
 TEST_F(OwnersPictures, areNotReplacedWhereNothingShallStand) {
   Widget& bare = add("panel 100x60");
   the<Screen>().savePicture(folder / "bare.png", &bare);
+/// A list hides what reaches beyond it, so the badge moves inwards there.
+TEST_F(OwnersPictures, areNotCutOffAsBadgesInLists) {
+  Widget& list = add("panel - 100x60 clip\n  button tab 100x60 dot=5,2");
+  list.child("tab").redDot = true;
+  EXPECT_EQ(placeOn(list), "80,0 20x10");
+}
   Widget& all = add("panel 100x60\n  picture - 100x60 missing.png else=none\n  button - 100x60 missing.png else=none");
   the<Screen>().savePicture(folder / "none.png", &all);
   EXPECT_TRUE(Files::readAt(folder / "bare.png") == Files::readAt(folder / "none.png"));

@@ -370,13 +370,17 @@ void drawFlash(const Brush& brush, const Widget& w) {
   Brush pale = brush.faded(seen);
   if (!pale.drawFile(w.flashPicture->empty() ? usual : *w.flashPicture, now)) pale.frame(Skin::gold, now);
 }
-/// The red dot while its picture is missing. Without a place of its own, it reaches a little beyond the upper right corner.
-void drawDisc(Brush& brush, const Widget& w, const std::optional<DotPlace>& place) {
+/// Whether the widget is in a list, which hides what reaches beyond the widget's upper right corner.
+bool isCutOffAtCorner(const Widget& w) {
   const Widget* row = w.parent;
   const bool isAtRowsEdge = row && row->parent && row->parent->clips && w.x + w.width >= row->width;
-  const bool isCutOff = row && (row->clips || isAtRowsEdge);  // a list hides what reaches beyond it
-  const float side = isCutOff && w.height < 48 ? 16 : 20;     // on a low tab, a large one would cover the last letter
-  const float beyond = isCutOff ? -1 : side * 0.28f;          // how far the dot reaches beyond the corner
+  return row && (row->clips || isAtRowsEdge);
+}
+/// The red dot while its picture is missing. Without a place of its own, it reaches a little beyond the upper right corner.
+void drawDisc(Brush& brush, const Widget& w, const std::optional<DotPlace>& place) {
+  const bool isCutOff = isCutOffAtCorner(w);
+  const float side = isCutOff && w.height < 48 ? 16 : 20;  // on a low tab, a large one would cover the last letter
+  const float beyond = isCutOff ? -1 : side * 0.28f;       // how far the dot reaches beyond the corner
   const auto [toTheLeft, down] = place.value_or(DotPlace{side / 2 - beyond, side / 2 - beyond});
   const Rect at{w.width - toTheLeft - side / 2, down - side / 2, side, side};
   brush.sign(Sign::Disc, rgb(0xf5d9a0), at);
@@ -391,7 +395,11 @@ void drawRedDot(const Brush& usualBrush, const Widget& w) {
   const auto file = brush.sizeOfFile(picture);
   if (!file) return;  // it is still being read
   if (!file->width) return look.needsFile ? void() : drawDisc(brush, w, place);
-  const auto [toTheLeft, down] = place.value_or(DotPlace{10, 10});
+  auto [toTheLeft, down] = place.value_or(DotPlace{10, 10});
+  if (isCutOffAtCorner(w)) {  // moves the picture until all of it can be seen
+    toTheLeft = std::max(toTheLeft, file->width / 2);
+    down = std::max(down, file->height / 2);
+  }
   brush.drawFileInItsSize(picture, {w.width - toTheLeft, down});
 }
 
