@@ -44,12 +44,16 @@ SuitText textOf(const Parts& parts, const std::string& pieces, bool isComplete, 
                       .colorValue = isComplete ? std::string_view("#b7b78e") : missing};
   return {text("%s<br/>%s", pieces, getTheAttrFormatStr(parts.suit->attribute_id, look).text), isComplete};
 }
+std::string countOf(const Parts& parts, i64 have) {
+  const i64 all = std::ssize(parts.suit->suit_pos);
+  return text("穿戴全套%s%s", parts.suit->name, setTextColorExp(text("(%s/%s)", have, all), have >= all));
+}
 SuitText withNames(i64 item_type, const Package* worn, i64 job, ItemSort sort) {
   const auto parts = partsOf(item_type, worn, job, sort);
   if (!parts) return {};
   const auto& positions = parts->suit->suit_pos;
   const auto names = getPartNamesDefault(positions, *parts->worn, getEquipLevelByItemType(item_type), sort);
-  return textOf(*parts, names.lines, names.count >= std::ssize(positions));
+  return textOf(*parts, parts->suit->listsPieces() ? names.lines : countOf(*parts, names.count), names.count >= std::ssize(positions));
 }
 }  // namespace
 
@@ -64,11 +68,11 @@ SuitText getBaseSuit(i64 item_type, const Package* packageData, i64 job) {
   const auto parts = partsOf(item_type, packageData, job, ITEM_SORT_NORMAL_EQUIPMENT);
   if (!parts) return {};
   const auto& positions = parts->suit->suit_pos;
-  const i64 all = std::ssize(positions);
   // Weapons and armour are a level above the other pieces of their suit, so the level of this piece would leave those out.
   const i64 level = levelOfSuit(parts->suit->id);
-  const i64 have = getPartNamesDefault(positions, *parts->worn, level, ITEM_SORT_NORMAL_EQUIPMENT).count;
-  return textOf(*parts, text("穿戴全套%s%s", parts->suit->name, setTextColorExp(text("(%s/%s)", have, all), have >= all)), have >= all);
+  const auto names = getPartNamesDefault(positions, *parts->worn, level, ITEM_SORT_NORMAL_EQUIPMENT);
+  const std::string pieces = parts->suit->listsPieces() ? "<br/>" + names.lines : "";
+  return textOf(*parts, countOf(*parts, names.count) + pieces, names.count >= std::ssize(positions));
 }
 SuitText getZhuanZhiEquipSuitStr(i64 item_type, const Package* packageData, i64 job) {
   const auto parts = partsOf(item_type, packageData, job, ITEM_SORT_ZZZB);
@@ -90,7 +94,7 @@ SuitText getZhuanZhiEquipSuitStr(i64 item_type, const Package* packageData, i64 
   const bool isComplete = have >= all;
   const auto count = Color::getColorTxt(isComplete ? "#00ff00" : "#ff0000", text("(%s/%s)", have, all));
   const auto title = text("<font color='#ff9b00' size=27>%s%s</font>", parts->suit->name, count);
-  return textOf(*parts, title + "<br/>" + names, isComplete, missing);
+  return textOf(*parts, parts->suit->listsPieces() ? title + "<br/>" + names : title, isComplete, missing);
 }
 SuitText suitTextOf(i64 item_type, const Package* packageData, i64 job) {
   switch (getNewItemType(item_type)) {

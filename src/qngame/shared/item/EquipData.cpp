@@ -3,6 +3,7 @@
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/WornSuit.h"
 
 std::optional<PackageType> packageFor(i64 item_type, bool hero) {
   const auto package = packageOf(getNewItemType(item_type), hero);
@@ -11,6 +12,7 @@ std::optional<PackageType> packageFor(i64 item_type, bool hero) {
   return PackageType(PACKAGE_TYPE_BONE_1 + std::max<i64>(0, getEquipLevelByItemType(item_type) - 1));
 }
 
+bool SuitTypeData::listsPieces() const { return bujian_show_type.value_or(sortOfSuit(id) != ITEM_SORT_NORMAL_EQUIPMENT) == 1; }
 Found<SuitTypeData> getSuitEquipAttr(i64 suit, i64 job) {
   const auto rows = table<SuitTypeData>().group(suit);
   if (rows.empty()) return {};

@@ -15,7 +15,8 @@ struct SuitTypeData {
   i64 magic_type, magic_level;          // a skill that the whole suit gives, and the skill's level; 0: none
   std::span<const i64> suit_pos;        // the positions of its pieces
   i64 equip_num;                        // how many pieces complete it
-  std::optional<i64> bujian_show_type;  // 1: tips list its pieces; without a value, they do so for all but ordinary equipment
+  std::optional<i64> bujian_show_type;  // 1: tips list its pieces; 0: they don't
+  bool listsPieces() const;             // without a value there, tips list the pieces of all suits but those of ordinary equipment
 };
 /// The row of a suit for that job (0: the player's), or the one that all jobs share.
 Found<SuitTypeData> getSuitEquipAttr(i64 suit, i64 job = 0);

@@ -67,7 +67,7 @@ bool isOrdinary(const SuitTypeData& suit) { return sortOfSuit(suit.id) == ITEM_S
 /// The names of a suit's pieces, green if they are worn. For ordinary equipment, the tip usually says only that all of it must be worn.
 std::string piecesOf(const SuitTypeData& suit, const Standing& standing, std::string_view indent, size_t perLine) {
   std::string lines;
-  if (suit.bujian_show_type.value_or(!isOrdinary(suit)) != 1) return lines;
+  if (!suit.listsPieces()) return lines;
   for (size_t i = 0; i < suit.suit_pos.size(); ++i) {
     const bool worn = i < standing.worn.size() && standing.worn[i] >= levelOfSuit(suit.id);
     const std::string name = getItemName(pieceOfSuit(suit.id, suit.suit_pos[i]));
