@@ -22,6 +22,9 @@ struct OwnersPictures : testing::Test, TestClient {
     Files::write(folder / "fonts/itemRx.fnt",
                  "common lineHeight=10 base=8\npage id=0 file=\"digits.png\"\nchar id=55 x=0 y=0 width=8 height=10 xoffset=0 yoffset=0 "
                  "xadvance=9\n");
+    Files::write(folder / "fonts/new_main_fight_value.fnt",
+                 "common lineHeight=10 base=8\npage id=0 file=\"digits.png\"\nchar id=55 x=0 y=0 width=20 height=10 xoffset=0 yoffset=0 "
+                 "xadvance=40\n");
     Files::write(folder / "damaged.png", "half of a pic");
     the<Screen>().findNewPictures();
   }
@@ -63,7 +66,8 @@ TEST_F(OwnersPictures, standWhereLayoutsSay) {
       {"progress w 100x20 a.png value=50", "0,0 50x20"},
       {"progress w 20x100 a.png value=50", "0,0 20x50"},
       {"label w 100x60 \"77\" font=itemRx", "0,0 17x10"},
-      {"label w 100x60 \"78\" font=itemRx", ""},  // the font has no 8
+      {"label w 100x60 \"78\" font=itemRx", ""},                         // the font has no 8
+      {"label w 100x60 \"77\" font=new_main_fight_value", "0,0 32x10"},  // the letters of this font are 28 pixels closer
   };
   for (auto& [line, place] : cases) {
     Widget& all = add(::text("panel 100x100\n  %s", line));
@@ -79,16 +83,16 @@ TEST_F(OwnersPictures, markWidgetsThatCall) {
   w.dotLook = DotLook{.picture = "missing.png", .needsFile = true};
   EXPECT_EQ(placeOn(w), "");
 }
-/// Without its file, a picture with else=none leaves no trace.
-TEST_F(OwnersPictures, areNotReplacedWhereNothingShallStand) {
-  Widget& bare = add("panel 100x60");
-  the<Screen>().savePicture(folder / "bare.png", &bare);
 /// A list hides what reaches beyond it, so the badge moves inwards there.
 TEST_F(OwnersPictures, areNotCutOffAsBadgesInLists) {
   Widget& list = add("panel - 100x60 clip\n  button tab 100x60 dot=5,2");
   list.child("tab").redDot = true;
   EXPECT_EQ(placeOn(list), "80,0 20x10");
 }
+/// Without its file, a picture with else=none leaves no trace.
+TEST_F(OwnersPictures, areNotReplacedWhereNothingShallStand) {
+  Widget& bare = add("panel 100x60");
+  the<Screen>().savePicture(folder / "bare.png", &bare);
   Widget& all = add("panel 100x60\n  picture - 100x60 missing.png else=none\n  button - 100x60 missing.png else=none");
   the<Screen>().savePicture(folder / "none.png", &all);
   EXPECT_TRUE(Files::readAt(folder / "bare.png") == Files::readAt(folder / "none.png"));

@@ -23,8 +23,8 @@ static int numberOf(std::string_view line, std::string_view key) { return int(to
 
 static constexpr int widest = 500;  // pixels: no letter is wider or higher
 
-CutLetters::CutLetters(const std::string& name) {
-  const std::string file = text("fonts/%s.fnt", name);
+CutLetters::CutLetters(const PictureFontFile& font) : spacing(font.spacing) {
+  const std::string file = text("fonts/%s.fnt", font.name);
   const auto content = the<Files>().read(file);
   if (!content) return;
   for (auto line : split(*content, "\n")) read(line);
@@ -53,7 +53,11 @@ bool CutLetters::has(std::string_view text) const {
 }
 float CutLetters::width(std::string_view text) const {
   int sum = 0;
-  while (!text.empty()) sum += letters.at(takeLetter(text)).width;
+  while (!text.empty()) {
+    const Letter& letter = letters.at(takeLetter(text));
+    const bool isLast = text.empty();
+    sum += isLast ? letter.width : toNext(letter);
+  }
   return float(sum);
 }
 /// Copies a letter to its place in a text. Where it overlaps the one before, the more opaque pixel stays.
@@ -75,7 +79,7 @@ SDL_Surface* CutLetters::draw(std::string_view text) const {
   while (!text.empty()) {
     const Letter& letter = letters.at(takeLetter(text));
     copy(letter, *drawn, begin);
-    begin += letter.width;
+    begin += toNext(letter);
   }
   return drawn;
 }

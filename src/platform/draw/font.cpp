@@ -66,7 +66,7 @@ float Fonts::width(std::string_view text, int size) {
   return sum * float(size);
 }
 const CutLetters& Fonts::lettersOf(PictureFont font) {
-  return pictureFonts.try_emplace(font, std::string(pictureFontFiles[size_t(font)])).first->second;
+  return pictureFonts.try_emplace(font, pictureFontFiles[size_t(font)]).first->second;
 }
 int Fonts::sizeOf(PictureFont font, std::string_view text) {
   if (font == PictureFont::None || !lettersOf(font).has(text)) return 0;

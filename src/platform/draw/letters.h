@@ -8,7 +8,12 @@ enum class Face : std::uint8_t {
 /// Fonts that are made of pictures, and hold digits. Their files are below assets/fonts, in the text form of BMFont. Until the owner has
 /// brought one, or if it lacks a letter of the text, the text has the usual letters.
 enum class PictureFont : std::uint8_t { None, ItemRx, ItemTj, ItemSz, FightValue, FightRise };
-constexpr std::string_view pictureFontFiles[] = {"", "itemRx", "font_itemTj", "font_itemSz", "new_main_fight_value", "font_fight_up"};
+struct PictureFontFile {
+  std::string_view name;
+  int spacing = 0;  // pixels between two letters; below 0 for fonts whose letters overlap
+};
+constexpr PictureFontFile pictureFontFiles[] = {
+    {""}, {"itemRx"}, {"font_itemTj"}, {"font_itemSz"}, {"new_main_fight_value", -28}, {"font_fight_up", -15}};
 /// How letters are drawn.
 struct LetterLook {
   int size = 20;

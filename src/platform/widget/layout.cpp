@@ -223,7 +223,7 @@ class LayoutReader {
     return *known;
   }
   PictureFont fontNamed(std::string_view s) const {
-    const auto at = std::ranges::find(pictureFontFiles, s);
+    const auto at = std::ranges::find(pictureFontFiles, s, &PictureFontFile::name);
     if (at == std::end(pictureFontFiles)) fail(text("%s is none of the fonts in platform/draw/letters.h", s));
     return PictureFont(at - std::begin(pictureFontFiles));
   }
