@@ -4,6 +4,7 @@
 #include "base/texts.h"
 #include "core/data/config.h"
 #include "core/data/gamedata.h"
+#include "platform/os/files.h"
 
 namespace {
 struct DropShowData {
@@ -45,10 +46,12 @@ Found<MonsterTypeData> getMonster(i64 id) {
 }
 static std::string headOf(i64 monster, std::string_view folder) {
   const auto row = getMonster(monster);
-  if (!row || !row->head) return "";
+  if (!row) return "";
   const i64 series = row->head / 100;
   const i64 number = row->head % 100;
-  return text("ui/%s/%s_%s_head.png", folder, series, number);
+  std::string picture = text("ui/%s/%s_%s_head.png", folder, series, number);
+  // Monsters without a head of their own share number 0, which only the owner can bring.
+  return row->head || the<Files>().has(picture) ? picture : "";
 }
 std::string getMonsterCircleIcon(i64 id) { return headOf(id, "boss_icon"); }
 std::string getMonsterBigIcon(i64 id) { return headOf(id, "bossHead"); }
