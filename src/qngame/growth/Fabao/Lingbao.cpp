@@ -12,7 +12,7 @@ struct ArtifactsLevelData {
   i64 type, level, req_fs_lv, req_item_type, req_num, attribute_id;
 };
 struct CommonDharmaData {
-  i64 level, req_user_level, req_data, attribute_id, skin_id;
+  i64 level, req_user_level, req_data, attribute_id, model_id;
 };
 Lingbao::Treasure dharma(const Grower& who, i64 level) {
   Lingbao::Treasure step{{.place = LINGBAO_DHARMA, .level = level}, "法身"};
@@ -20,7 +20,7 @@ Lingbao::Treasure dharma(const Grower& who, i64 level) {
   const auto levels = table<CommonDharmaData>();
   const auto now = rowOfLevel(levels, level);
   const auto next = levels.find(level + 1);
-  step.look = (now ? now : next)->skin_id;
+  step.look = (now ? now : next)->model_id;
   if (now) step.attrId = now->attribute_id;
   if (!next) {
     step.ends("已满级");
