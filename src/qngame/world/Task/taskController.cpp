@@ -55,6 +55,7 @@ bool taskController::OnClickTask(i64 task) {
     send_task_event(task);
     return true;
   }
-  if (row->link) return TransportUtil::split_event_by_str(*row->link);  // follows the link
+  if (row->link)
+    return !row->link->empty() && TransportUtil::split_event_by_str(*row->link);  // an empty link leads nowhere, without a word
   return ask(Ask::onTaskTeleport{task});
 }

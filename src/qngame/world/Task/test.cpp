@@ -6,6 +6,7 @@
 #include "localserver/tasks.h"
 #include "localserver/turns.h"
 #include "localserver/world.h"
+#include "othertables.h"
 #include "playing.h"
 #include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/dungeons/YCTG/HeavenPass.h"
@@ -16,6 +17,7 @@
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Task/taskController.h"
+#include "seen.h"
 
 struct Tasks : Playing {
   taskController& tasks = the<taskController>();
@@ -242,4 +244,11 @@ TEST_F(Tasks, followTheOrderInWhichSystemsOpen) {
       asked[req.type] = req.num;
     }
   }
+}
+TEST_F(Tasks, anEmptyLinkLeadsNowhereWithoutAWord) {
+  constexpr i64 task = 700001;
+  ASSERT_TRUE(changeTable("ClientTask.tsv", "@use,3,65,2\tfalse", "\"\"\tfalse"));
+  login(Warrior, 300);
+  EXPECT_FALSE(tasks.OnClickTask(task));
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>());
 }
