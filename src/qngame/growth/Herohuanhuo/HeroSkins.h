@@ -18,12 +18,10 @@ struct HeroSkins {
   static constexpr i64 clothes = 1;  // a type in HeroSkinData
   struct Kind : GrowthKind {
     std::string_view table;
-    List types;   // which skins of the table the page lists
-    i64 sources;  // a row of BottomData: where players get the item that these skins cost
+    List types;  // which skins of the table the page lists
   };
-  static inline const Kind kinds[] = {
-      {{"HerohuanhuoView", 100188000, OfHero}, "HeroSkinData", {clothes}, 10558},
-      {{"RoleSkinView", 101014000, OfPlayer}, "SkinData", {SKIN_WEAPON, SKIN_CLOTHES, SKIN_FOOTPRINT}, 10609}};
+  static inline const Kind kinds[] = {{{"HerohuanhuoView", 100188000, OfHero}, "HeroSkinData", {clothes}},
+                                      {{"RoleSkinView", 101014000, OfPlayer}, "SkinData", {SKIN_WEAPON, SKIN_CLOTHES, SKIN_FOOTPRINT}}};
   struct Skin : Step {                  // `place` is the skin's id
     const HeroSkinData* row = nullptr;  // the row of the current level; before the first level, that of level 1
     i64 wornLook = 0;                   // which look of the skin is worn, from 1; 0: none

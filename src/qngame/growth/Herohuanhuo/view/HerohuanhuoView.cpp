@@ -33,7 +33,8 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     raisesBy(ui.btnPutOn);
     onClick<&HerohuanhuoView::toggleLook>(ui.cb_check, firstLook);
     onClick<&HerohuanhuoView::toggleLook>(ui.cb_check2, secondLook);
-    ui.getPic->clicked = [this] { showSources(ui.getPic, kind.sources); };
+    constexpr i64 usualWays = 10558;
+    ui.getPic->clicked = [this] { showSourcesOf(ui.getPic, getStep().cost().itemtype, usualWays); };
     ui.lv1.onClick([this](const Skin& skin) { choose(skin.place); });
     ui.lv1.onDraw([this](Entry& row, const Skin& skin) {
       showIcon(row, skin);
