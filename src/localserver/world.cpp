@@ -206,9 +206,12 @@ void World::duel(i64 map, const Mirror& rival) {
                            .look = rival.look,
                            .extra = ACTOR_PLAYER},
                           Population::ordinary, rival.strength);
+  const i64 id = state.beings.back().info.role_id;
   state.beings.back().actsAt = state.now + pause;
   state.shareOfHarm = shareOfHarmInDuel(mightOf(session, OfPlayer), Behaviour(session).rivalsHarm());
   showWhoIsInSight();
+  if (const i64 job = rival.look / 10; rival.clothes || rival.weapon)
+    tell(s2c::actor_look{id, {LOOK_BODY, LOOK_WEAPON}, {wornLook(rival.clothes, job), wornLook(rival.weapon, job)}});
 }
 void World::protect(const Ward& ward) {
   const auto monster = getMonster(ward.monster);

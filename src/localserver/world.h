@@ -29,7 +29,8 @@ constexpr i64 deadly = i64(1) << 50;  // so much damage that nobody survives it
 struct Mirror {
   std::string name{};
   i64 look = 11;
-  double strength = 1;  // the rival's strength, as a share of the player's
+  double strength = 1;          // the rival's strength, as a share of the player's
+  i64 clothes = 0, weapon = 0;  // item types: what the rival wears; 0: usual clothes, and no weapon
 };
 
 /// The map that the character is on, and all that lives and lies there:

@@ -37,7 +37,7 @@ const Answer<c2s::arene_start_battle> fight{[](Session& s, const c2s::arene_star
   if (!match.opponent) return;
   const auto& other = *match.opponent;
   const Can begun = enterDungeon(s, {.map = match.across ? WZZFConst::WZZF_MAP : SuperKingRaceConst::SUPER_KING_MAP,
-                                     .rival = Mirror{other.name, other.look, other.strength},
+                                     .rival = Mirror{other.name, other.look, other.strength, other.clothes, other.weapon},
                                      .seconds = longest,
                                      .toLoot = 0,  // the windows of the result have a delay of their own
                                      .alwaysEnds = true,

@@ -11,8 +11,9 @@ namespace arena {
 struct Opponent {
   i64 id = 0, look = 11, server = 1;
   std::string name{};
-  i64 score = 0, place = 0;  // place: among the kings, or among the first three of all servers
-  double strength = 1;       // times as strong as the player
+  i64 score = 0, place = 0;     // place: among the kings, or among the first three of all servers
+  double strength = 1;          // times as strong as the player
+  i64 clothes = 0, weapon = 0;  // item types; 0: not known
   i64 combatOf(i64 own) const { return i64(double(own) * strength); }
 };
 Opponent opponentAt(i64 order);    // the player at this place among all others, from 1

@@ -39,7 +39,8 @@ i64 placeOf(Session& s, i64 id) {
   return at == kings.end() ? 0 : at - kings.begin() + 1;
 }
 struct ArenaRobotClientData {
-  i64 id, look;
+  static constexpr std::string_view mayLack[] = {"weapon_look", "clothes_look"};
+  i64 id, look, weapon_look, clothes_look;
   std::string_view name;
 };
 constexpr i64 orderOf(i64 id) { return id % 1000; }  // the place of a player or robot among all others, for opponentAt()
@@ -48,6 +49,8 @@ Opponent kingOf(Session& s, i64 id) {
   if (const auto robot = table<ArenaRobotClientData>().find(id)) {
     king.name = std::string(robot->name);
     king.look = robot->look;
+    king.clothes = robot->clothes_look;
+    king.weapon = robot->weapon_look;
   }
   king.id = id;
   king.place = placeOf(s, id);

@@ -23,6 +23,7 @@
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/Actor.h"
+#include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
 #include "qngame/world/Skill/SkillConsts.h"
 #include "qngame/world/Skill/trained.h"
@@ -82,11 +83,11 @@ struct Arenas : Playing {
     the<ViewManager>().close(popup);
   }
   /// Challenges a king, with the lowest score that opens the hall of kings.
-  void challengeAKing() {
+  void challengeAKing(i64 king = secondKing) {
     info().score = SuperKingRaceConst::ZZDT_SCROLE;
     sendInfo();
     sendNextRequestsTo(AtHome);
-    send<c2s::arena_match>(secondKing);
+    send<c2s::arena_match>(king);
     step(3);
   }
   std::vector<std::string> tips() { return tipsSeen(*this); }
@@ -430,6 +431,13 @@ TEST_F(Arenas, beatingAKingWinsTheirPlace) {
   EXPECT_EQ(the<MainPlayData>().mapId, SuperKingRaceConst::SUPREME_MAP);
   step(15 * 60);  // nobody is left to fight: the hunt goes on elsewhere
   EXPECT_NE(the<MainPlayData>().mapId, SuperKingRaceConst::SUPREME_MAP);
+}
+TEST_F(Arenas, aRobotWearsWhatItsTableSays) {
+  constexpr i64 robot = 4;
+  challengeAKing(robot);
+  const auto rivals = the<SceneController>().getAllMirrorVo();
+  ASSERT_EQ(rivals.size(), 1u);
+  EXPECT_EQ((List{rivals[0]->getLook(LOOK_WEAPON), rivals[0]->getLook(LOOK_BODY)}), (List{1011210, 1021210}));
 }
 /// Players who may no longer challenge kings can't stay in the hall of kings.
 TEST_F(Arenas, aDefeatByAKingMayLeadOutOfTheirHall) {
