@@ -10,8 +10,9 @@ constexpr DailyCount refreshesOfTheDay{MODULE_TYPE_GUILD, GUILD_TASKS_REFRESHED,
 constexpr DailyCount helpsOfTheDay{MODULE_TYPE_GUILD, GUILD_TASKS_HELPED, GUILD_TASKS_HELPED + 1};
 
 struct GuildTaskData {
+  static constexpr std::string_view mayLack[] = {"bg"};
   i64 type;
-  std::string_view name, desc;
+  std::string_view name, desc, bg;               // bg: a picture behind the commission
   std::span<const i64> prize_types, prize_nums;  // prize_nums: those for one star, then those for two, and so on
 };
 namespace CommissionRules {

@@ -5,8 +5,10 @@
 
 namespace {
 struct GuildBossData {
+  static constexpr std::string_view mayLack[] = {"boss_head"};
   i64 id, monster_type, req_exp, luck_prize_type, luck_prize_num;
   std::span<const i64> feed_prize_types, feed_prize_nums;
+  std::string_view boss_head;
 };
 struct GiftItemTypeData {
   std::span<const i64> item_types, item_nums;
@@ -27,6 +29,7 @@ GuildBoss::GuildBoss(const PlayerFacts& who) {
   stage = 1 + std::min<i64>(numbers[GUILD_BOSSES_BEATEN], std::ssize(all) - 1);  // the last one comes again and again
   const auto& row = nth(all, stage);
   monster = row.monster_type;
+  picture = row.boss_head;
   fullExp = row.req_exp;
   exp = std::min(fullExp, numbers[GUILD_BOSS_FED] + fedByOthers(who));
   luckPrize = {.item_type = row.luck_prize_type, .item_num = row.luck_prize_num};

@@ -11,6 +11,7 @@ struct GuildBoss {
   static constexpr i64 feedingPrice = 1000, feedingExp = 20, feedingsADay = 10;
   i64 stage = 0;  // from 1; 0: the player has no guild
   i64 monster = 0;
+  std::string_view picture{};  // shown in place of the monster's figure, if the owner has brought the file
   i64 exp = 0, fullExp = 0;
   i64 feedingsLeft = 0;
   Can canFeed{}, canFight{}, canPray{};

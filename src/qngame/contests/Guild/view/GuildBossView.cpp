@@ -1,4 +1,5 @@
 #include "base/color.h"
+#include "platform/draw/pictures.h"
 #include "qngame/contests/Guild/GuildBoss.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/character/Figures.h"
@@ -14,7 +15,7 @@ class GuildBossView : public FactsView<GuildBoss> {
     W words;
   };
   struct {
-    W name, figure, exp, price, left, btnFeed, btnFight, token, btnPray;
+    W name, figure, head, exp, price, left, btnFeed, btnFight, token, btnPray;
     AwardList victory, feeding, blessings;
     RowList<Prayer, s2c::record_info> log;
   } ui = bound();
@@ -42,7 +43,9 @@ class GuildBossView : public FactsView<GuildBoss> {
     const auto monster = now.stage ? getMonster(now.monster) : nullptr;  // without a guild there is no boss
     const bool isGrown = bool(now.canFight);
     ui.name->setText(monster ? text("%s（%s阶）", monster->name, now.stage) : "");
-    addModelInWidget(ui.figure, monster ? monster->look : 0);
+    const bool hasPicture = !now.picture.empty() && the<Pictures>().has(std::string(now.picture));
+    ui.head->setPictureName(hasPicture ? std::string(now.picture) : "");
+    addModelInWidget(ui.figure, monster && !hasPicture ? monster->look : 0);
     ui.exp->setProgress(double(now.exp), double(now.fullExp));
     ui.exp->setText(text("成长 %s/%s", now.exp, now.fullExp));
     ui.btnFeed->setVisible(!isGrown);

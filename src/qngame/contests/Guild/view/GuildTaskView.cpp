@@ -16,7 +16,7 @@ constexpr Press presses[] = {
 /// The commissions of the day.
 class GuildTaskView : public FactsView<Commissions> {
   struct Line {
-    W name, stars, desc, time, price, btnGo;
+    W bg, name, stars, desc, time, price, btnGo;
     AwardList awards;
   };
   struct {
@@ -44,6 +44,7 @@ class GuildTaskView : public FactsView<Commissions> {
   }
   void draw(Line& row, const Commission& task) {
     const auto data = table<GuildTaskData>().find(task.type);
+    row.bg->setPictureName(std::string(data->bg));
     row.name->setText(std::string(data->name));
     row.desc->setText(std::string(data->desc));
     updataXingXing(row.stars, {.lit = task.stars, .count = mostCommissionStars, .side = 26, .of = task.type});
