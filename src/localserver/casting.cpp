@@ -6,6 +6,7 @@
 #include "localserver/population.h"
 #include "localserver/serverplayer.h"
 #include "localserver/worldstate.h"
+#include "qngame/growth/CombineEquip/Combine.h"
 #include "qngame/growth/Hero/messages.h"
 #include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/PiecePower.h"
@@ -213,7 +214,10 @@ void Casting::wound(i64 id, i64 skill) {
   if (victim->isPerson()) addClassChangeBonus(own, ServerPlayer(session).character(OfPlayer).zhuanZhiLevel);
   Blow blow = own.strike(enemy, harm);
   const auto* hero = find(session.character.heroId());
-  if (hero && isCombined(skill)) blow = combine(own, blow, combat.mightOfBeing(*hero).strike(enemy, harm), enemy);
+  if (hero && isCombined(skill)) {
+    own.has[Attr::hj_pve_dmg] += double(comboHarmToMonsters(ServerPlayer(session)));
+    blow = combine(own, blow, combat.mightOfBeing(*hero).strike(enemy, harm), enemy);
+  }
 
   combat.hurt(*victim, me, blow.damage, burns ? DAMAGE_CRIT : blow.type);
   if (combat.worksNow(state.me, stunningSkill)) combat.stun(id);

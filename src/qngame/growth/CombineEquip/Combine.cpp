@@ -1,6 +1,15 @@
 #include "qngame/growth/CombineEquip/Combine.h"
 
+#include "core/data/config.h"
 #include "core/net/message.h"
+
+i64 comboHarmToMonsters(const PlayerFacts& who) {
+  struct CfgEtc {
+    i64 nq_magic_add_monster_dmg;
+  };
+  const bool isActivated = who.numbers(MODULE_TYPE_LEGEND_ITEM)[LEGEND_ITEM_COMBO] == COMBO_ACTIVATED;
+  return isActivated ? constants<CfgEtc>().nq_magic_add_monster_dmg : 0;
+}
 
 ComboRise::ComboRise(const Grower& who, const Kind&) {
   for (auto& [place, item] : who.player.package(PACKAGE_TYPE_HJZB)) {

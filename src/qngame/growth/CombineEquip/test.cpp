@@ -1,8 +1,12 @@
 #include "core/ui/reddot.h"
 #include "localserver/belongings.h"
+#include "localserver/growth.h"
 #include "localserver/turns.h"
+#include "localserver/world.h"
+#include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/growth/CombineEquip/Combine.h"
+#include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/world/Skill/SkillConsts.h"
 #include "qngame/world/Skill/SkillController.h"
@@ -179,4 +183,29 @@ TEST_F(Combo, bookIsReadOnce) {
   EXPECT_FALSE(isLit());
   EXPECT_EQ(owned(CombineEquipConst::ITEM_ID), 0);
   EXPECT_TRUE(the<SkillController>().getSkillInfo(getTheLegendSkillId()));
+}
+/// Once the book is read, the combined blow does more harm to monsters, and the window says how much.
+TEST_F(Combo, theBookAddsHarmToMonsters) {
+  constexpr i64 field = 105, lastBoss = 7160200, added = 100000;
+  const auto harm = [&] {  // of a pair without any strength
+    auto& state = session().character.temporary<WorldState>();
+    World(session()).fight(field, std::array{Foes{lastBoss}});
+    step(1.1);
+    for (bool hero : {false, true}) session().character.part<Characters>().of(hero).attributes = {};
+    state.anger = 100;
+    const auto boss = std::ranges::find_if(state.beings, &Being::isFoe);
+    const i64 before = boss->info.hp;
+    send<c2s::attack>(boss->info.role_id, getTheLegendSkillId(), i64(0), i64(0));
+    step(0.05);
+    return before - boss->info.hp;
+  };
+  const auto promise = [this] { return text("CombineActiveView", "desc1").find(std::to_string(added)) != std::string::npos; };
+  EXPECT_LT(harm(), added);
+  open("CombineActiveView");
+  EXPECT_FALSE(promise());
+  open("CombineEquipView");
+  click("CombineEquipView", "btnActive");
+  step(0.3);
+  EXPECT_TRUE(promise());
+  EXPECT_GT(harm(), added);
 }

@@ -91,21 +91,28 @@ class CombineEquipView : public FactsView<ComboSet> {
 };
 const View<CombineEquipView> window{{.style = Style::Modal}};
 
-/// Shows how the player and the hero cast their combined skill on a monster.
-class CombineActiveView : public BaseView {
+/// Shows how the player and the hero cast their combined skill on a monster. Its record is the harm that the skill adds.
+class CombineActiveView : public FactsView<i64> {
   struct {
     W title, skillItem, desc1, fightContainer;
   } ui = bound();
 
  public:
   void updateView() {
+    refresh(true);
+    ui.fightContainer->own<SkillShow>().showTogether(
+        {.clothes = 1020690, .weapon = 1010650, .monster = 3004, .scale = 0.6f, .x = 0.25f, .y = 0.62f, .strikesAtOnce = false});
+  }
+
+ private:
+  i64 workOut() const override { return comboHarmToMonsters(myself()); }
+  void show(const i64& extra) override {
     const auto skill = comboSkill();
     ui.title->setText(std::string(skill->name));
     ui.skillItem->setPictureName(std::string(skill->icon));
-    ui.desc1->setText(text("%s<br/>%s<br/>%s", skill->desc, skill->getSpecial(),
-                           LegendSkillConst::LEGNED_HJ_DES(the<MainPlayData>().job, the<MainHeroData>().job).des));
-    ui.fightContainer->own<SkillShow>().showTogether(
-        {.clothes = 1020690, .weapon = 1010650, .monster = 3004, .scale = 0.6f, .x = 0.25f, .y = 0.62f, .strikesAtOnce = false});
+    ui.desc1->setText(text("%s<br/>%s<br/>%s%s", skill->desc, skill->getSpecial(),
+                           LegendSkillConst::LEGNED_HJ_DES(the<MainPlayData>().job, the<MainHeroData>().job).des,
+                           extra ? text("<br/>对怪物额外伤害 %s", extra) : ""));
   }
 };
 const View<CombineActiveView> display{{.style = Style::Prop}};
