@@ -102,6 +102,23 @@ TEST_F(Sdks, aPaymentContainsOrderGoodsAndPlayer) {
   EXPECT_NE(ios.find(R"("serverId":"7")"), ios.npos) << ios;
 }
 
+/// While isShowGZH is set, an owner's function takes payments on iOS, but not those for goods of kind 9.
+TEST_F(Sdks, paymentsCanGoAnotherWayOnIos) {
+  const auto methodFor = [this](i64 kind) {
+    const auto call = callOn(Device::Ios, [kind] { the<SdkUser>().payGold("o1", {.item_id = "g1", .attr1 = kind}, "u"); });
+    return call.substr(0, call.find(" {"));
+  };
+  EXPECT_EQ(methodFor(1), "pack_UserSdk pack_payGold");
+  the<Config>().isShowGZH = true;
+  EXPECT_EQ(methodFor(1), "pack_UserSdk pack_payGold");  // there is no such function yet
+  the<Bridge>().reqReChargeBySdk = [this](std::string_view cls, std::string_view method, const Json&) {
+    calls.push_back(::text("owner's way: %s %s", cls, method));
+    return Bridge::Answer{};
+  };
+  EXPECT_EQ(methodFor(1), "owner's way: pack_UserSdk pack_payGold");
+  EXPECT_EQ(methodFor(9), "pack_UserSdk pack_payGold");
+}
+
 TEST_F(Sdks, aFailedCallThrowsIfTheOperationMatters) {
   fails = true;
   EXPECT_THROW(callOn(Device::Android, [] { the<SdkUser>().login(); }), Error);

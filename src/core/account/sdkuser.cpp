@@ -125,7 +125,12 @@ void SdkUser::payGold(const std::string& orderId, const RechargeGoods& goods, co
                   {"balance", player.diamond},
                   {"currency", "CNY"},
                   {"power", player.fight}});
-    Sdk::call(user, PayGold, {.android = {}, .ios = order});
+    constexpr i64 alwaysByPlatform = 9;
+    const auto& ownersWay = the<Bridge>().reqReChargeBySdk;
+    if (ownersWay && the<Config>().isShowGZH && goods.attr1 != alwaysByPlatform)
+      ownersWay(Sdk::getOcName(user.ios), Sdk::getOcName(PayGold.ios), order);
+    else
+      Sdk::call(user, PayGold, {.android = {}, .ios = order});
     return;
   }
   const bool isForDiamonds = goods.attr1 == 1;
