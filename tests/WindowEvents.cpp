@@ -290,15 +290,23 @@ TEST(Window, opensOnlyWhereItIsVisible) {
   SDL_Quit();
   ::unsetenv("SDL_VIDEODRIVER");
 }
+/// Also if it is the usual one, and the player has left the window with another.
 TEST(Window, hasTheSizeInTheSettings) {
   ::setenv("SDL_VIDEODRIVER", "dummy", 1);
-  ::setenv("CLIENT_width", "960", 1);
-  ::setenv("CLIENT_height", "540", 1);
   const TemporaryFolder folder;
-  ::Run process;
-  openProcess(process, {.writable = folder.path, .screen = true, .clock = Clock::Kind::Stepped, .log = Log::Silent});
+  const auto sizeWith = [&](const std::string& width, const std::string& height) {
+    ::setenv("CLIENT_width", width.c_str(), 1);
+    ::setenv("CLIENT_height", height.c_str(), 1);
+    ::Run process;
+    openProcess(process, {.writable = folder.path, .screen = true, .clock = Clock::Kind::Stepped, .log = Log::Silent});
+    the<UserDefaults>().setInteger("window_width", 960);
+    the<UserDefaults>().setInteger("window_height", 540);
+    return the<Screen>().getCanvas().getSizeToRemember();
+  };
+  EXPECT_EQ(sizeWith("640", "360"), std::pair(640, 360));
+  EXPECT_EQ(sizeWith("1280", "720"), std::pair(1280, 720));
+  EXPECT_EQ(sizeWith("", ""), std::pair(960, 540));
   for (auto name : {"CLIENT_width", "CLIENT_height"}) ::unsetenv(name);
-  EXPECT_EQ(the<Screen>().getCanvas().getSizeToRemember(), std::pair(960, 540));
 }
 TEST(Window, shrinksToFitASmallerDisplay) {
   ::setenv("SDL_VIDEODRIVER", "dummy", 1);

@@ -14,10 +14,10 @@ struct Config {
   std::string channel = "1";
   bool hasBackEnd() const { return channel != "0"; }  // if not, there is only the game server: no updates, accounts, payments or reports
   bool Debug = false, SHOWMEM = false, ProfilerEnabled = false;
-  bool showSoCenterPoint = false;  // whether a point marks the middle of each figure on the map
-  bool isOpenYinDao = true;        // whether a popup announces each newly opened system
-  bool isShowGZH = false;          // whether the gift for following the public account is left out
-  i64 width = 1280, height = 720;  // the window's size, if a setting changes it; otherwise the window gets its last size, or one that fits
+  bool showSoCenterPoint = false;    // whether a point marks the middle of each figure on the map
+  bool isOpenYinDao = true;          // whether a popup announces each newly opened system
+  bool isShowGZH = false;            // whether the gift for following the public account is left out; see also reqReChargeBySdk in bridge.h
+  std::optional<i64> width, height;  // the window's size; if neither is set, the window gets its last size, or one that fits
   /// Five numbers for each package of a platform: the platform, the package, the server that players must use there (0: none), and the
   /// lowest and highest index that the server list shows.
   List HIDE_SERVER_TAB{8, 1600, 800001, 1, 1, 8, 1700, 800002, 2, 2};

@@ -26,10 +26,10 @@ static void keepWindow(const Canvas& canvas) {
 }
 /// Gives the window the size that the settings state. If they state none, it comes back as the player left it, or fits the display.
 static void restoreSize(Canvas& canvas) {
-  const Config usual;
+  constexpr i64 usualWidth = 1280, usualHeight = 720;
   const auto& config = the<Config>();
-  const bool isStated = config.width != usual.width || config.height != usual.height;
-  if (isStated) return canvas.setWindowSize(int(config.width), int(config.height));
+  if (config.width || config.height)
+    return canvas.setWindowSize(int(config.width.value_or(usualWidth)), int(config.height.value_or(usualHeight)));
   const int width = int(the<UserDefaults>().getInteger(windowWidth));
   const int height = int(the<UserDefaults>().getInteger(windowHeight));
   const bool isKept = width > 0 && height > 0;
