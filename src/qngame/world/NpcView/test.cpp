@@ -751,6 +751,25 @@ TEST_F(HourBosses, areBeatenOnceEachTime) {
   setTime(20261223'150000);
   EXPECT_EQ(challenge(keeperOfPurgatory), "sent");
 }
+/// The server's message that the event is over comes while the client's clock still shows the last second.
+TEST_F(HourBosses, areNotCalledBeatenWhenTheirTimeIsOver) {
+  setTime(20261223'112950);
+  login(Warrior, 300);
+  goToTown();
+  talkTo(keeperOfPurgatory);
+  const auto state = [this] { return *widget("NpcHourBossView", "items").children.back()->child("lab_state").text; };
+  step(15);
+  EXPECT_EQ(state(), "未开启");
+}
+/// Other servers may open events only for players who may join them.
+TEST_F(HourBosses, areNotCalledBeatenByNewPlayers) {
+  constexpr i64 event = 71;
+  setTime(20261223'110500);
+  login(Warrior, 60);
+  goToTown();
+  server(s2c::activity_status{.type = event, .open = false});
+  EXPECT_TRUE(challenge(keeperOfPurgatory).starts_with("挑战"));
+}
 TEST_F(HourBosses, nextOneIsNamedFromMidnightOn) {
   setTime(20261223'235955);
   login(Warrior, 300);

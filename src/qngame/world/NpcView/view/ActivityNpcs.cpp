@@ -220,11 +220,13 @@ class activityEnterMaYa : public NpcBaseView {
 const View<activityEnterMaYa> temple{NpcBaseView::row};
 const NpcSpeaker keepers{[](i64 npc) { return templeFloorOf(npc) && talk<Open::activityEnterMaYa>(npc); }};
 
-/// Whether the player has won the event: then the server closes it for them, while its hours go on.
+/// Whether the player has won the event: then the server closes it for them, while its hours go on. For players below the event's level, a
+/// server may close it at any time.
 bool isWon(const Activity& event) {
-  constexpr double announcedWithin = 3;  // seconds in which the server sends that the event has begun
+  constexpr double margin = 3;  // seconds: the server's message that an event begins or ends may come a little before or after its hours
   const double now = myself().now();
-  return event.startTamp + announcedWithin < now && now < event.endTamp && !ask(Ask::getActIsOpen{event->id});
+  const bool isInHours = event.startTamp + margin < now && now < event.endTamp - margin;
+  return isInHours && check_level(event->level_limit) && !ask(Ask::getActIsOpen{event->id});
 }
 /// The window of an NPC at the entrance of an event. Its last part is the button that leads in.
 class EntranceView : public NpcBaseView {
