@@ -31,8 +31,11 @@ TEST_F(Returning, playersGetAGiftForEachDayOnWhichTheyPlay) {
   ASSERT_TRUE(isOffered());
   EXPECT_EQ(take(), "领  取");
   EXPECT_EQ(take(), "未到时间") << "only one gift a day";
-  playOn(*this, 20270118'090000);  // the sixth day, with a red packet
+  playOn(*this, 20270117'090000);  // the fifth day, the first with a red packet, which the player forgets
+  const i64 onTheFifthDay = diamonds();
+  playOn(*this, 20270118'090000);  // a new day has a new packet
   const i64 before = diamonds();
+  EXPECT_EQ(before - onTheFifthDay, 100) << "the red packet should have been handed out";
   EXPECT_EQ(take(), "领  取");
   EXPECT_EQ(take(), "领  取");
   EXPECT_EQ(diamonds() - before, 100);
