@@ -20,23 +20,41 @@ TEST_F(Hall, packForSponsorsNamesItsPrice) {
   EXPECT_TRUE(the<ViewManager>().isOpened("ShaChengZhaoLingView"));
 }
 
-/// The second pack holds pills for the hero's class change, which has reached its last stage.
-TEST_F(Hall, packOfNoUseDoesNotFlashAndAsksFirst) {
-  beDay(15);
-  const auto& change = ClassChange::kinds[OfHero];
-  setModule(session(), change.module, TURNPOST_STAGE, ClassChange({myself(), OfHero}, change).top);
-  Belongings(session()).give(Diamond, 1000);
-  constexpr i64 rush = 21;  // the page's id
-  go(rush);
+namespace {
+/// On this day, the second pack of the page holds pills for the hero's class change, which has reached its last stage.
+struct UselessPack : Hall {
+  UselessPack() {
+    beDay(15);
+    const auto& change = ClassChange::kinds[OfHero];
+    setModule(session(), change.module, TURNPOST_STAGE, ClassChange({myself(), OfHero}, change).top);
+    Belongings(session()).give(Diamond, 1000);
+    constexpr i64 rush = 21;  // the page's id
+    go(rush);
+  }
+  void buy(i64 place) {
+    click("ActSubType_21", ::text("list.%s.btn_lq", place));
+    step(0.2);
+  }
+};
+}  // namespace
+TEST_F(UselessPack, doesNotFlashAndAsksFirst) {
   EXPECT_TRUE(widget("ActSubType_21", "list.0.btn_lq").flashing);
-  click("ActSubType_21", "list.0.btn_lq");
-  step(0.2);
+  buy(0);
   EXPECT_FALSE(widget("ActSubType_21", "list.1.btn_lq").flashing);
   const i64 before = owned(Diamond);
-  click("ActSubType_21", "list.1.btn_lq");
-  step(0.2);
+  buy(1);
   EXPECT_EQ(owned(Diamond), before);
   click("QuestionView", "btnFirst");
   step(0.2);
   EXPECT_EQ(owned(Diamond), before - 60);
+}
+TEST_F(UselessPack, cannotBeBoughtAfterMidnight) {
+  buy(0);
+  buy(1);
+  passDay();
+  const i64 before = owned(Diamond);
+  dropTips(*this);
+  click("QuestionView", "btnFirst");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"该商品已下架"});
+  EXPECT_EQ(owned(Diamond), before);
 }

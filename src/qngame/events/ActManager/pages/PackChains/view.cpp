@@ -99,7 +99,8 @@ class ActTypeMRJH : public ActPage<PackChains> {
     tips.showConfirm({.text = "该礼包中的物品对您已无用，确定购买吗？",
                       .onFirst = guard([this, button, row] {  // midnight brings other packs
                         const bool isStillThere = std::ranges::any_of(ui.list.data(), [&](auto& other) { return other.isSame(row); });
-                        if (isStillThere) request(button, row.operation);
+                        if (!isStillThere) return refuse("该商品已下架");
+                        request(button, row.operation);
                       }),
                       .of = getName()});
   }
