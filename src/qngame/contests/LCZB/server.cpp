@@ -138,13 +138,13 @@ void award(Session& s, i64 rank, i64 tier) {
     for (auto& item : GR_RANK_AWARD(rank)) prizes.push_back(item);
   givePrizes(s, prizes);
 }
-/// Gives the activity hall's prize for the first lord after a merge. The player may get it days later.
+/// Gives the activity hall's prize for the first lord of a new or merged server. The player may get it days later.
 void givePrizeOfFirstLord(Session& s, double when) {
   const ServerPlayerAt player(s, when);
   for (auto& act : getActs(player))
     if (act.open && act.view == "ActTypeHCZB") giveGoods(s, goodsIn(literal<List>(act["prize_item"]), literal<List>(act["prize_num"])));
 }
-/// After each merge, the activity hall offers the prize for the first lord anew.
+/// The activity hall offers the prize for the first lord in a new server's first week, and anew after each merge.
 void beginWithoutLord(ActDesk desk) {
   desk.session.character.part<Modules>().texts[SYSTEMDATA_TYPE_CROSS_DRAGON_CITY].erase(CITY_FIRST_KING);
   tellShared(desk.session, SYSTEMDATA_TYPE_CROSS_DRAGON_CITY);
