@@ -2,8 +2,16 @@
 
 #include "core/ui/reddot.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Judged.h"
 
 static const Controller<FactsController> controller{9001};
+namespace {
+/// What the player and the hero look like. All open pages ask for it at each change of facts, so it is worked out once for each change.
+struct OwnLooks {
+  JudgedEach<std::optional<RoleLook>> of{[](i64 hero) { return the<RoleController>().dealTheNeedViewData(characterOf(hero).playerId); }};
+};
+const Service<OwnLooks> service{Life::Game, 7};
+}  // namespace
 
 FactsController::FactsController() {
   using C = FactsController;
@@ -32,10 +40,8 @@ void FactsController::change() {
   announce();
 }
 Measures FactsController::getMeasures() const {
-  const auto& player = the<MainPlayData>();
-  const auto& hero = the<MainHeroData>();
-  const auto& roles = the<RoleController>();
-  return {player.fight, hero.look, roles.dealTheNeedViewData(player.playerId), roles.dealTheNeedViewData(hero.playerId)};
+  auto& looks = the<OwnLooks>().of;
+  return {the<MainPlayData>().fight, the<MainHeroData>().look, looks(OfPlayer), looks(OfHero)};
 }
 void FactsController::onCharacter(RoleAttribute key) {
   constexpr std::array alsoJudged{ROLEATTRIB_METEM_LEVEL,   ROLEATTRIB_VIP_LEVEL,    ROLEATTRIB_COMBAT_POWER, ROLEATTRIB_TURNPOST_LEVEL,
