@@ -106,7 +106,6 @@ void Me::judgeNoticesSoon(BossType kind) {
 // --- what changes the notices
 
 void Me::onSynchronised(const Event::BagMoudel_SynchroEnd& e) {
-  if (e.package_type == PACKAGE_TYPE_BOSS_PRIZE_STORAGE) storageChanged();
   if (e.package_type != PACKAGE_TYPE_NORMAL) return;
   for (auto kind : {GRBOSS, ZSBOSS, HJBOSS, GBBOSS}) judgeNoticesSoon(kind);
 }

@@ -6,10 +6,7 @@
 
 static const Controller<LegendEquipController> controller{120};
 
-LegendEquipController::LegendEquipController() {
-  using Me = LegendEquipController;
-  listen<&Me::onSynchroEnd, &Me::updateItem>();
-}
+LegendEquipController::LegendEquipController() { listen<&LegendEquipController::updateItem>(); }
 /// Notes in a setting that a god weapon or god armour has been worn. The player and the hero each have a setting.
 void LegendEquipController::updateReXueWearTag(PackageType package) {
   if (package != PACKAGE_TYPE_RXSZ && package != PACKAGE_TYPE_HERO_SZ) return;

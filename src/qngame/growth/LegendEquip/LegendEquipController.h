@@ -9,7 +9,6 @@ class LegendEquipController : public BaseController {
   LegendEquipController();
 
  private:
-  void onSynchroEnd(const Event::BagMoudel_SynchroEnd& e) { updateReXueWearTag(e.package_type); }
   void updateItem(const Event::UpdateItemEnd& e) { updateReXueWearTag(e.package_type); }
   void updateReXueWearTag(PackageType package);
 };

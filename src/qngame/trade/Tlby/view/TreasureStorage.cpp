@@ -30,7 +30,6 @@ class TreasureStorage : public BaseView {
   TreasureStorage() {
     using Me = TreasureStorage;
     listen<&Me::onItems>();
-    on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_TREASURE, &Me::show>();  // the whole storage has been sent again after a lost connection
     constexpr i64 all = 0;
     onClick<&Me::take>(ui.btn_get, all);
     onClick<&Me::recharge>(ui.btnCz);
