@@ -73,19 +73,21 @@ static Widget& largestOf(Widget& w, Widget& other) {
   return *largest;
 }
 /// Returns what stands over the middle of the stage, which would hide a blow on the stage itself; `behind` if nothing does.
-static Widget& standingOn(const Rect& stage, Widget& w, Widget& behind) {
+static Widget& standingOn(const Widget& stage, Widget& w, Widget& behind) {
   if (!w.visible || w.kind == Widget::Kind::List) return behind;
-  const Rect place = w.getWorldRect();
-  const bool isInside = place.width < stage.width && place.has(stage.x + stage.width / 2, stage.y + stage.height / 2);
+  const Rect place = w.getWorldRect(), back = stage.getWorldRect();
+  const bool fits = &w != &stage && place.width <= back.width;
+  const bool isInside = fits && place.has(back.x + back.width / 2, back.y + back.height / 2);
   if (isInside && w.kind == Widget::Kind::Holder) return w;
   Widget* front = &behind;
   for (auto& c : w.children) front = &standingOn(stage, *c, *front);
   return *front;
 }
 void GrowthPageBase::celebrate() {
+  if (!isShow()) return;  // the player has turned to another tab before the answer came
   Widget* const row = raisedRow();
   Widget& largest = row ? *row : largestOf(root(), *buttons.front().widget);  // the button itself if the page shows nothing larger
-  if (celebration) return showSuccess({&standingOn(largest.getWorldRect(), root(), largest)}, *celebration);
+  if (celebration) return showSuccess({&standingOn(largest, root(), largest)}, *celebration);
   shine({&largest});
   sound = after(0.1, [] { the<Audio>().playEffect("forge_success"); });  // Audio drops it if the success has just had this sound
 }

@@ -7,6 +7,7 @@
 #include "qngame/shared/tips/TipController.h"
 
 void showSuccess(W raised, Success how) {
+  if (!raised->isShown()) return;  // the player has turned to another tab before the answer came
   raised->effect(successBurst);
   if (how == Success::BurstAndBlow) raised->effect(hammerBlow);
   the<Audio>().playOpSucEffect();

@@ -37,7 +37,8 @@ TEST_F(Celebrations, playOnceAndOnTheThingThatHasRisen) {
     bool hasBlow = true;
   };
   const Case cases[] = {
-      {"LegendSBView", "btn_forging", "roleNode"},
+      {"LegendSBView", "btn_forging", "img_eff"},  // stands in front of the figure
+      {"LegendRxView", "btnHC", "effectNode"},
       {"shenzhuanDH", "hechengBtn", "s_itembg"},  // the new piece goes into the bag
       {"LegendTLHCView", "btnFusion", "imgeff"},  // this one, too
       {"PanGuShenHunChildView_2", "btnFusion", "equipBox.icon"},
@@ -58,6 +59,30 @@ TEST_F(Celebrations, playOnceAndOnTheThingThatHasRisen) {
     EXPECT_EQ(whereverPlays(hammerBlow), c.hasBlow ? onPiece : std::vector<const Widget*>()) << c.page;
     the<ViewManager>().closeOtherView();
     step(1);
+  }
+}
+/// The light once fell on the list of attributes beside the figure, as that was larger.
+TEST_F(Celebrations, aLightFallsOnTheFigure) {
+  constexpr i64 dragonStone = 60032101, light = 79488;
+  Belongings(session()).give(dragonStone, 100);
+  the<ViewManager>().open("LegendTuLongView");
+  step(2);
+  click("LegendTuLongView", "btnHC");
+  step(0.1);
+  EXPECT_EQ(whereverPlays(light), std::vector<const Widget*>{&widget("LegendTuLongView", "effectNode")});
+}
+/// The burst once waited on the hidden page, and played on its button when the player came back.
+TEST_F(Celebrations, dontWaitOnATabThatThePlayerHasLeft) {
+  auto& views = the<ViewManager>();
+  for (auto [page, button] : {std::pair("LegendSBView", "btn_forging"), {"CombineDuiHuan", "gemList.0.btn"}}) {
+    views.open(page);
+    step(1);
+    const i64 before = countSuccesses();
+    widget(page, button).clicked();
+    views.hide(page);  // as another tab does
+    step(0.2);
+    ASSERT_GT(countSuccesses(), before) << page;
+    EXPECT_TRUE(whereverPlays(successBurst).empty()) << page;
   }
 }
 TEST_F(Celebrations, aRefusalIsNotCelebrated) {
