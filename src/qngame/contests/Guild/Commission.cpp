@@ -50,7 +50,7 @@ Commissions::Commissions(const PlayerFacts& who) {
 
   const auto& next = who.told<s2c::guild_task_to_help>();
   helped = next.name;
-  helpedStars = std::clamp<i64>(next.stars, 0, mostCommissionStars);
+  helpedStars = within(next.stars, 0, mostCommissionStars);
   helpedType = helpedStars ? next.type : 0;
   helpsLeft = std::max<i64>(0, rules.guild_task_help_times - who.timesToday(helpsOfTheDay));
   if (!helpsLeft)

@@ -5,9 +5,9 @@
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Can.h"
 
-constexpr DailyCount commissionsOfTheDay{MODULE_TYPE_GUILD, GUILD_TASKS_TAKEN, GUILD_TASKS_TAKEN + 1};
-constexpr DailyCount refreshesOfTheDay{MODULE_TYPE_GUILD, GUILD_TASKS_REFRESHED, GUILD_TASKS_REFRESHED + 1};
-constexpr DailyCount helpsOfTheDay{MODULE_TYPE_GUILD, GUILD_TASKS_HELPED, GUILD_TASKS_HELPED + 1};
+constexpr DailyCount commissionsOfTheDay{MODULE_TYPE_GUILD, GUILD_TASKS_TAKEN};
+constexpr DailyCount refreshesOfTheDay{MODULE_TYPE_GUILD, GUILD_TASKS_REFRESHED};
+constexpr DailyCount helpsOfTheDay{MODULE_TYPE_GUILD, GUILD_TASKS_HELPED};
 
 struct GuildTaskData {
   static constexpr std::string_view mayLack[] = {"bg"};

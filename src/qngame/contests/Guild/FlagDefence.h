@@ -19,4 +19,4 @@ struct FlagDefence {
   /// What the tier brings beyond the best one of the day.
   std::vector<Item> newPrizeOf(i64 tier) const;
 };
-constexpr DailyCount flagTierOfTheDay{MODULE_TYPE_GUILD, GUILD_FLAG_TIER, GUILD_FLAG_TIER + 1};
+constexpr DailyCount flagTierOfTheDay{MODULE_TYPE_GUILD, GUILD_FLAG_TIER};

@@ -2,7 +2,7 @@
 #include "qngame/contests/Guild/Guild.h"
 #include "qngame/shared/common/Awards.h"
 
-constexpr DailyCount feedingsOfTheDay{MODULE_TYPE_GUILD, GUILD_BOSS_FEEDINGS, GUILD_BOSS_FEEDINGS + 1};
+constexpr DailyCount feedingsOfTheDay{MODULE_TYPE_GUILD, GUILD_BOSS_FEEDINGS};
 constexpr i64 guildToken = 60015002;  // 行会令牌, which a prayer takes
 
 /// The guild's boss. Its members feed it until it is grown. Then each of them can fight it, and the next boss comes to whoever has won.
