@@ -35,8 +35,10 @@ template <class Test> i64 kindInView(Test test) {
   const auto found = std::ranges::find_if(monsters, [&](auto* m) { return m->getHp() > 0 && test(*m); });
   return found == monsters.end() ? 0 : (*found)->getConfigID();
 }
-/// The look of the monsters for the demon-slaying task, if the player has that task; 0: none.
+/// The look of the monsters to kill first for the demon-slaying task; 0: none. Players come to lands of bosses for the bosses: there its
+/// ordinary monsters, which soon come back, would stop the hunt again and again.
 i64 lookOfExpTask() {
+  if (isBossLand(the<MainPlayData>().mapId)) return 0;
   const i64 task = the<MainPlayData>().getModuleData(MODULE_TYPE_EXP_TASK, EXP_TASK_CURRENT);
   const auto own = task ? the<taskController>().getTaskById(task) : Found<PlayerTask>();
   return own && own->state == TASKSTATE_ING ? getTaskReqData(task).id : 0;
