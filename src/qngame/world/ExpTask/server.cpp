@@ -8,6 +8,7 @@
 #include "localserver/serverplayer.h"
 #include "localserver/tasks.h"
 #include "localserver/turns.h"
+#include "localserver/world.h"
 #include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/ExpTask/ExpTask.h"
@@ -24,10 +25,13 @@ i64 taskFor(Session& s) {
   const i64 task = TASK_TYPE_JINGY * 100000 + field->mapid;
   return getTask(task) ? task : 0;
 }
-/// Chooses the task anew. Kills for another field's task count for the new one, but a task whose reward waits stays.
+/// Chooses the task anew. Kills for another field's task count for the new one. But a task whose reward waits stays, and so does one whose
+/// field the player is in: they may have outgrown it, and still hunt there.
 void choose(Session& s) {
   auto& now = present(s);
   if (now.state == TASKSTATE_CANGET) return;
+  const bool isInItsField = now.id && now.id % 100000 == World(s).getMap();
+  if (isInItsField) return;
   now.id = taskFor(s);
   numbers.set(s, EXP_TASK_CURRENT, now.id);
   tellTasks(s);
@@ -58,14 +62,15 @@ const OnKill kill{[](Session& s, i64 monster) {
   }
   tellTasks(s);
 }};
-/// The levels for which the task was chosen.
+/// The levels and the player's map for which the task was chosen.
 struct ChosenFor {
-  i64 level = 0, turns = 0;
+  i64 level = 0, turns = 0, map = 0;
   bool operator==(const ChosenFor&) const = default;
 };
 const OnTick rise{OnTick::Features, [](Session& s) {
-                    const ChosenFor now{s.character.level, turnsOf(s, OfPlayer)};
-                    if (std::exchange(s.character.temporary<ChosenFor>(), now) != now) choose(s);
+                    const ChosenFor now{s.character.level, turnsOf(s, OfPlayer), World(s).getMap()};
+                    const bool hasChanged = std::exchange(s.character.temporary<ChosenFor>(), now) != now;
+                    if (hasChanged && taskFor(s) != present(s).id) choose(s);
                   }};
 /// A reward that still waits at midnight is given then, as the next day begins with a new task.
 const OnDay newDay{OnDay::Prizes, [](Session& s) {

@@ -86,6 +86,18 @@ TEST_F(DemonSlayers, keepTheirKillsInABetterField) {
   step(0.6);
   EXPECT_EQ(text("HudNewExpTask", "goal"), "玄铁傀儡 3/50");
 }
+/// New players rise by a level a minute, and hunt on in their field.
+TEST_F(DemonSlayers, keepTheirMonstersWhileTheyAreInTheirField) {
+  login(Warrior, 147);
+  const i64 task = expTaskOf(session()).id;
+  ASSERT_EQ(the<MainPlayData>().mapId, task % 100000);
+  ASSERT_TRUE(raiseLevels(session(), OfPlayer, 1));
+  step(0.6);
+  EXPECT_EQ(expTaskOf(session()).id, task);
+  goToTown();
+  step(0.6);
+  EXPECT_NE(expTaskOf(session()).id, task) << "from the town, a better field can be reached as well";
+}
 TEST_F(DemonSlayers, beginAtLevel80) {
   login(Warrior, 79);
   goToTown();
