@@ -326,14 +326,14 @@ TEST_F(Boss, leavingAPersonalBossBringsAQuestionOnlyIfLootWouldBeLost) {
   World(session()).enterMap(land);
   step(1);
   EXPECT_FALSE(widget("HudLeaveView", "state").visible);
+  Belongings own(session());
+  constexpr i64 sword = 1011090;
+  while (own.hasRoomFor(sword)) own.give(sword, 1);  // before the boss falls: the character picks up its equipment within a second
+  step(0.5);
   World(session()).beatFoes(deadly);
   step(1.2);
   EXPECT_TRUE(widget("HudLeaveView", "state").visible);
   EXPECT_EQ(text("HudLeaveView", "stateText"), "首领已击败");
-  Belongings own(session());
-  constexpr i64 sword = 1011090;
-  while (own.hasRoomFor(sword)) own.give(sword, 1);
-  step(0.5);
   click("HudLeaveView", "btnLeave");
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, land) << "the player left without a question, and the drops are lost";
