@@ -86,9 +86,9 @@ std::optional<Image> imageOf(Brush& brush, const Widget& w) {
 }
 /// The file of a button's or panel's picture fills the widget as its background. Without a file, a stand-in is drawn.
 void drawPicture(Brush& brush, const Widget& w) {
-  if (w.getIntParam("scene")) return brush.fadingScene(w.picture, placeOf(w));
   const auto image = imageOf(brush, w);
   if (!image) return;
+  if (w.getIntParam("scene")) return brush.fadingScene(image->name, image->at);
   const PictureLook look{.rotation = w.rotation, .flipped = w.flipped};
   if (w.kind == Kind::Picture) return brush.picture(image->name, image->at, look, image->standsIn ? "" : *w.text, &w);
   const bool isFilled = w.kind != Kind::Holder && brush.drawFile(image->name, image->at, look);

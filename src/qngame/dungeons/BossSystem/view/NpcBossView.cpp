@@ -58,7 +58,8 @@ class NpcBossView : public BossBase {
   void showNpc() {
     getWindow().root().text = std::string(getNpc(npc->npc)->name);
     getWindow().root().lettering = std::string(npc->title);
-    ui.img3->setPictureName(text("ui/jpg/boss/hall_%s.jpg", npc->npc));
+    ui.img3->setPictureName("bossSystem_img1.png");
+    ui.img3->elsePicture = text("ui/jpg/boss/hall_%s.jpg", npc->npc);  // each NPC has a landscape of its own
     List maps;
     for (auto& map : getBossMapConfig(npc->kind))
       if (checkMapIsOpen(*map)) maps.push_back(map->mapId);
