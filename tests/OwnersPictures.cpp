@@ -59,6 +59,7 @@ TEST_F(OwnersPictures, standWhereLayoutsSay) {
       {"picture w 100x60 a.png scene=1 ownSize=1", "0,0 20x10"},
       {"picture w 100x60 missing.png scene=1 else=a.png", "0,0 100x60"},
       {"label w 100x60 \"领取\" lettering=a.png", "0,0 20x10"},
+      {"label w 100x60 \"领取\" a.png", "0,0 20x10"},
       {"label w 100x60 right middle lettering=a.png", "80,25 20x10"},
       {"label w 10x60 \"领取\" lettering=a.png", "0,0 10x5"},
       {"label w 100x60 \"领取\" lettering=damaged.png", ""},

@@ -150,7 +150,7 @@ class Widget : public WidgetLook {
 
   void setText(std::string t) { text = std::move(t); }
   void setText(const std::same_as<Written> auto& words) { text = words.toText(); }
-  void setPictureName(std::string p) { picture = std::move(p); }
+  void setPictureName(std::string p) { (kind == Kind::Label ? lettering : picture) = std::move(p); }  // a label's replaces its words
   void setVisible(bool v) { visible = v; }
   void setEnabled(bool e) {  // while the button rests, this counts from when it wakes up
     if (resting > 0)
