@@ -243,6 +243,24 @@ TEST_F(Pk, aShrinkingListIsNotTakenForDragged) {
   }
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>()) << "the tip that the opponent has left is only for players who drag the list";
 }
+/// While the character hunts, it turns to one monster after the other, and other players may strike it.
+TEST_F(Pk, theListStaysWhereThePlayerHasScrolledIt) {
+  constexpr i64 crowd = 12, monster = 990;
+  setMode(PK_MODE_ALL);
+  for (i64 i = 0; i < crowd; ++i) add(stranger + i, ACTOR_PLAYER);
+  add(monster, ACTOR_MONSTER);
+  open(Open::pkListView{PK_PAGE_PLAYER});
+  const Widget& list = widget("pkListView", "playerList");
+  widget("pkListView", "playerList").scrollTo(100);
+  step(0.3);
+  dropTips(*this);
+  the<SceneController>().setMainPlayerTargetId(monster);
+  step(0.3);
+  beHitBy(robber);
+  step(0.3);
+  EXPECT_EQ(list.scrolling->offset, 100);
+  for (auto& tip : tipsSeen(*this)) EXPECT_NE(tip, "当前目标远离") << "the player has chosen nobody";
+}
 TEST_F(Pk, bossesOfTheSameKindAndLevelAreOneGroup) {
   auto& config = the<ConfigManager>();
   config.replace("BossGroupData", "suoyin_id:i+\tmonster_level:i\tmonster_id:l\n101\t0\t1050200,1030007\n101\t0\t1030008\n");

@@ -64,8 +64,9 @@ class pkListView : public BaseView {
     ui.selectBtn_1.self->setVisible(hasBossPage);
     const PkPage firstPage = hasBossPage ? PK_PAGE_BOSS : PK_PAGE_PLAYER;
     const PkPage wanted = how.page == PK_PAGE_FIRST ? firstPage : how.page;
+    const PkPage before = page;
     show(page == PK_PAGE_HERO ? PK_PAGE_HERO : wanted);
-    scrollUp();
+    if (page != before) scrollUp();  // an attack opens the page of players once more, where the player may be scrolling
     showMap();
   }
   void onClose() override { the<PkController>().setOpenTimeSpace(); }
@@ -269,7 +270,7 @@ class pkListView : public BaseView {
     };
     the<SceneController>().orderTo(place.map_id, {place.x, place.y}, fight, reach);
   }
-  /// The player has chosen somebody on the map.
+  /// The player has chosen somebody on the map, or a hunt has turned to the next monster, which has no row.
   void onTarget(const Event::MainPlayerTargetChange&) {
     if (!showsPeople()) {
       targetId = 0;
@@ -278,7 +279,8 @@ class pkListView : public BaseView {
     targetId = chosenTarget();
     const auto& rows = ui.playerList.data();
     const bool hasPlaceInList = selectActors.contains(targetId) || std::ranges::find(rows, targetId) != rows.end();
-    if (targetId && !hasPlaceInList) {
+    const bool belongsInList = std::ranges::count(getPeople(), targetId);
+    if (belongsInList && !hasPlaceInList) {
       constexpr i64 top = 1;
       selectActors[targetId] = top;  // the list keeps the opponent at this place
       updateData();
@@ -324,6 +326,7 @@ class pkListView : public BaseView {
     lockedUntil = 0;
     selectActors.clear();
     updateView({});
+    scrollUp();
   }
   void onMove(const Event::MainPlayerMove&) { showCell(); }
   void onAttackers(const Event::AttackerUpdate&) { ui.playerList.redraw(); }
