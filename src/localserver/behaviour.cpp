@@ -149,7 +149,7 @@ bool Behaviour::wouldMakePlayerTurnAround(const Being& b) const {
   constexpr double waits = 2;
   const bool isOnTour = session.character.level >= Population::quickHunter;  // beginners wait where they are
   const bool isUnderWay = isOnTour && state.now < std::max(state.steppedAt, state.foughtAt) + waits;
-  return comesBackSoon(b) && isUnderWay && sight.isSeen(b.home) && getScene(state.map)->ai_type != Population::fightsOnTheSpot;
+  return comesBackSoon(b) && isUnderWay && sight.isSeen(b.home) && !getScene(state.map)->isFoughtOnTheSpot();
 }
 /// Where a fallen fighter comes back: mostly near the player, but one in eight of the player's enemies near a flag.
 MapCell Behaviour::placeOfNextFight(const Being& b) const {

@@ -13,6 +13,7 @@
 #include "localserver/tasks.h"
 #include "localserver/turns.h"
 #include "localserver/worldstate.h"
+#include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
@@ -24,16 +25,10 @@ constexpr i64 piecesOfEach = 5;      // how many pieces of something to gather l
 constexpr i64 endOfOpenWorld = 200;  // maps with lower numbers are out in the open
 constexpr i64 lordsLevel = 9999;     // the level that tables give to the lord of a place, wherever that is
 
-struct FieldStone {
-  i64 npc_id;
-};
 bool isOrdinary(const MonsterTypeData& monster) { return monster.type == Population::ordinary; }
 /// The name over an NPC. In the table, stones that lead to the fields have the names of their lands, which alone would look odd over a
 /// stone.
-std::string nameOver(const NpcData& npc) {
-  const bool isStone = npc.map_id == mainTown && table<FieldStone>("FieldNpcData").find(npc.id);
-  return std::string(npc.name) + (isStone ? "界碑" : "");
-}
+std::string nameOver(const NpcData& npc) { return std::string(npc.name) + (npc.map_id == mainTown && leadsToField(npc.id) ? "界碑" : ""); }
 struct Nickname {
   i64 id;
   std::string_view adjectivenamelist_man;
@@ -152,7 +147,7 @@ void Population::addNpcs() {
 void Population::addMonstersOfMap() {
   const auto posts = table<BossPosition>().group(state.map);
   const bool isWar = War::on(state.map);
-  const bool comeToThePlayer = getScene(state.map)->ai_type == fightsOnTheSpot && !isWar;
+  const bool comeToThePlayer = getScene(state.map)->isFoughtOnTheSpot() && !isWar;
   if (posts.empty()) return addPacksOfMap(comeToThePlayer);
   if (comeToThePlayer) {
     constexpr i64 inSight = 8;  // cells

@@ -21,8 +21,7 @@ class Population : WorldPart {
   static constexpr i64 ordinary = 0;  // the rank of whoever is neither an elite nor a boss
   void add(s2c::actor_info info, i64 rank = ordinary, double strength = 1);
   static constexpr i64 packSize = 6;
-  static constexpr i64 fightsOnTheSpot = 2;  // ai_type of maps where the player fights without walking about
-  static constexpr i64 quickHunter = 200;    // from this level on, a pack falls before the player could have walked to the next one
+  static constexpr i64 quickHunter = 200;  // from this level on, a pack falls before the player could have walked to the next one
   void addMonster(i64 config, MapCell home, i64 pack = packSize);  // a boss or an elite, or a pack of ordinary ones
   void addOne(const MonsterTypeData& monster, MapCell at, const Toughness& toughness);
   void addHero();

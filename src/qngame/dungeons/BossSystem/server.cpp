@@ -10,7 +10,6 @@
 #include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
-#include "localserver/population.h"
 #include "localserver/serverplayer.h"
 #include "localserver/tasks.h"
 #include "localserver/useitem.h"
@@ -91,7 +90,7 @@ void sendStates(Session& s, const std::map<i64, i64>& states) {
   s.send(m);
 }
 /// Whether the map has no monsters besides its boss, or hardly any. The player has no other reason to stay there.
-bool hasOnlyItsBoss(i64 mapId) { return isOwnLand(mapId) || (mapOf(mapId) && getScene(mapId)->ai_type == Population::fightsOnTheSpot); }
+bool hasOnlyItsBoss(i64 mapId) { return isOwnLand(mapId) || (mapOf(mapId) && getScene(mapId)->isFoughtOnTheSpot()); }
 /// Whether this value of Bosses::down is a time, and not a BossState, of which BOSS_KILLED is the greatest.
 bool isTimeOfReturn(i64 stateOrTime) { return stateOrTime > BOSS_KILLED; }
 /// Whether the boss is alive, revives within half an hour or has a fixed hour: many players come early for a temple's evening.

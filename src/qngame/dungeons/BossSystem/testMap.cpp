@@ -59,6 +59,31 @@ TEST_F(MapOfTheLand, leadsToNpcsAndFights) {
   step(15);
   EXPECT_TRUE(isHunt(ask(Ask::getAIState{})));
 }
+/// On such a land, monsters come to the player instead of standing where the tables say.
+TEST_F(MapOfTheLand, leadsToMonstersThatCameToThePlayer) {
+  constexpr i64 dungeon = 401;
+  World(session()).enterMap(dungeon);
+  step(2);
+  const MapCell before = playersCell();
+  ASSERT_TRUE(nameInRow(1).starts_with("林间树妖"));
+  click("mapBaseView", "list.1");
+  step(3);
+  constexpr i64 inSight = 10;
+  EXPECT_LE(cellsBetween(playersCell(), before), inSight);
+  click("HudTopView", "map");
+  World(session()).beatFoes(deadly);
+  step(1.5);
+  EXPECT_TRUE(widget("mapBaseView", "list").children.empty()) << "the fallen are still listed";
+}
+TEST_F(MapOfTheLand, listsStonesBehindTheTownspeople) {
+  goToTown();
+  click("HudTopView", "map");
+  step(0.2);
+  EXPECT_EQ(text("mapBaseView", "list.0.state"), "前往对话");
+  widget("mapBaseView", "list").scrollTo(std::numeric_limits<float>::max());
+  step(0.2);
+  for (auto& row : widget("mapBaseView", "list").children) EXPECT_EQ(row->child("state").text, "前往该地图");
+}
 TEST_F(MapOfTheLand, countsBossesThatAreBack) {
   constexpr i64 temple = 104;  // ten bosses of the same name live here
   World(session()).enterMap(temple, {40, 40});

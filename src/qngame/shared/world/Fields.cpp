@@ -8,6 +8,9 @@ namespace {
 struct MetempsychosisData {
   i64 req_level;
 };
+struct FieldStone {
+  i64 npc_id;
+};
 /// Whether players hunt on that map. The teleporter also leads to towns, where ai_type is 0, and to events and lands of bosses, which have
 /// a flag.
 bool isHuntedOn(i64 map) {
@@ -31,6 +34,7 @@ Found<HuntingField> fieldForLevel(i64 level, i64 turns) {
   return best;
 }
 Found<HuntingField> myField() { return fieldForLevel(the<MainPlayData>().level, the<MainPlayData>().metemLevel); }
+bool leadsToField(i64 npc) { return bool(table<FieldStone>("FieldNpcData").find(npc)); }
 bool isInhabited(i64 map) { return !table<BossPosition>().group(map).empty(); }
 bool isOutgrown(i64 map) {
   const auto& fields = table<HuntingField>("NpcTeleport").all();

@@ -6,5 +6,6 @@ struct HuntingField {
 };
 Found<HuntingField> fieldForLevel(i64 level, i64 turns);  // where a player of that level and that many turns of reincarnation earns most
 Found<HuntingField> myField();
-bool isOutgrown(i64 map);   // whether it is a field, and the player's level now allows a better one
-bool isInhabited(i64 map);  // whether monsters live on that map, even if all are dead just now
+bool isOutgrown(i64 map);    // whether it is a field, and the player's level now allows a better one
+bool leadsToField(i64 npc);  // whether the NPC is a stone that has the name of a land, and leads there
+bool isInhabited(i64 map);   // whether monsters live on that map, even if all are dead just now

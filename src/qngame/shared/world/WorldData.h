@@ -33,6 +33,7 @@ struct MapData {
   i64 id;
   std::string_view name;
   i64 mapdoc, flag, ai_type;
+  bool isFoughtOnTheSpot() const { return ai_type == 2; }  // whether monsters stand around the player, who fights without walking about
 };
 Found<MapData> getScene(i64 map);
 bool isXinShouMap(i64 map);  // where new players hunt

@@ -1,6 +1,7 @@
 #include "core/path/findpath.h"
 #include "core/ui/view.h"
 #include "qngame/dungeons/BossSystem/view/BossBase.h"
+#include "qngame/shared/world/Fields.h"
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
@@ -10,30 +11,48 @@
 namespace {
 /// An NPC, or all bosses or monsters of the same name and level.
 struct Inhabitant {
-  enum Kind { Boss, Monster, Npc } kind;
+  enum Kind { Boss, Monster, Npc, Stone } kind;  // Stone: an NPC who leads to another land
   std::string name;
   struct Spot {
     i64 id;  // of the monster or NPC that stands there
     MapCell cell;
-    bool operator==(const Spot&) const = default;
   };
   std::vector<Spot> spots{};
-  bool operator==(const Inhabitant&) const = default;
+  bool isSame(const Inhabitant& o) const { return kind == o.kind && name == o.name; }
 };
-/// Everybody who lives on a land: first bosses, then other monsters, then NPCs.
-std::vector<Inhabitant> inhabitantsOf(i64 map) {
+/// Where monsters are on a land on which they come to the player. Fallen bosses who will be back are listed at the player's own place.
+std::vector<Inhabitant::Spot> monstersAroundPlayer(const MapData& land) {
+  std::vector<Inhabitant::Spot> all;
+  for (auto* monster : the<SceneController>().getAllMonstersVo())
+    if (monster->getHp() > 0) all.push_back({monster->getConfigID(), monster->getGridPos()});
+  const auto me = the<SceneController>().getMainPlayerVo();
+  for (auto& at : table<BossPosition>().group(land.id))
+    if (me && revivalOf(at.monsterId).left > 0) all.push_back({at.monsterId, me->getGridPos()});
+  std::ranges::stable_sort(all, {}, &Inhabitant::Spot::id);  // so that rows keep their order while monsters come and go
+  return all;
+}
+std::vector<Inhabitant::Spot> monstersOn(const MapData& land) {
+  if (land.isFoughtOnTheSpot()) return monstersAroundPlayer(land);
+  std::vector<Inhabitant::Spot> all;
+  for (auto& at : table<BossPosition>().group(land.id)) all.push_back({at.monsterId, {at.x, at.y}});
+  return all;
+}
+/// Everybody who lives on the player's land: first bosses, then other monsters, then NPCs, and last the stones.
+std::vector<Inhabitant> inhabitantsOf(const MapData& land) {
   std::vector<Inhabitant> all;
-  for (auto& at : table<BossPosition>().group(map)) {
+  for (auto& spot : monstersOn(land)) {
     constexpr i64 boss = 2;  // a type of MonsterTypeData
-    const auto monster = getMonster(at.monsterId);
+    const auto monster = getMonster(spot.id);
     if (!monster) continue;
     const std::string name = text("%s[%s]", monster->name, monster->level);
     auto known = std::ranges::find(all, name, &Inhabitant::name);
     if (known == all.end()) known = all.insert(known, {monster->type == boss ? Inhabitant::Boss : Inhabitant::Monster, name});
-    known->spots.push_back({at.monsterId, {at.x, at.y}});
+    known->spots.push_back(spot);
   }
+  for (auto& npc : getMapNpc(land.id))
+    all.push_back(
+        {leadsToField(npc->id) ? Inhabitant::Stone : Inhabitant::Npc, std::string(npc->name), {{npc->id, {npc->posx, npc->posy}}}});
   std::ranges::stable_sort(all, {}, &Inhabitant::kind);
-  for (auto& npc : getMapNpc(map)) all.push_back({Inhabitant::Npc, std::string(npc->name), {{npc->id, {npc->posx, npc->posy}}}});
   return all;
 }
 
@@ -55,7 +74,7 @@ class mapBaseView : public BaseView {
   std::vector<std::pair<Marker, i64>> bosses;  // the markers on the picture, each with its boss
   static constexpr double eachFrame = 0;
   Timer walk = every(eachFrame, [this] { showPlayer(); });
-  Timer clock = every(1, [this] { showBosses(); });
+  Timer clock = every(1, [this] { showChanges(); });
 
  public:
   mapBaseView() {
@@ -78,14 +97,22 @@ class mapBaseView : public BaseView {
     if (!scene) return;  // the player hasn't come to any land yet
     land.show(map, groundOf(scene->name));
     ui.landName->setText(std::string(scene->name));
-    ui.list.show(inhabitantsOf(map));
-    addMarkers();
+    showInhabitants(*scene);
     showPlayer();
-    showBosses();
   }
 
  private:
   void onMap(const Event::MapChange&) { updateView(); }
+  void showInhabitants(const MapData& land) {
+    ui.list.show(inhabitantsOf(land));
+    addMarkers();
+    showBosses();
+  }
+  void showChanges() {
+    const auto land = getScene(the<MainPlayData>().mapId);
+    if (land && land->isFoughtOnTheSpot()) return showInhabitants(*land);
+    showBosses();
+  }
   void addMarkers() {
     for (auto& [marker, boss] : std::exchange(bosses, {})) marker.self->removeSelf();
     for (auto& who : ui.list.data()) {
@@ -104,7 +131,15 @@ class mapBaseView : public BaseView {
     ui.list.redraw();
   }
   static bool isBack(const Spot& spot) { return revivalOf(spot.id).isBack; }
-  static Colour colourOf(Inhabitant::Kind kind) { return kind == Inhabitant::Npc ? Color::GREEN : Color::RED; }
+  static bool isEnemy(Inhabitant::Kind kind) { return kind == Inhabitant::Boss || kind == Inhabitant::Monster; }
+  static Colour colourOf(Inhabitant::Kind kind) { return isEnemy(kind) ? Color::RED : Color::GREEN; }
+  static std::string whereRowLeads(Inhabitant::Kind kind) {
+    switch (kind) {
+      case Inhabitant::Npc: return "前往对话";
+      case Inhabitant::Stone: return "前往该地图";
+      default: return "前往挂机";
+    }
+  }
   static void draw(Row& row, const Inhabitant& who) {
     const bool isBoss = who.kind == Inhabitant::Boss;
     const i64 first = who.spots.front().id;
@@ -113,7 +148,7 @@ class mapBaseView : public BaseView {
     row.icon->setVisible(isBoss);
     row.point->setVisible(!isBoss);
     row.point->background = colourOf(who.kind);
-    if (!isBoss) return setColoured(row.state, who.kind == Inhabitant::Npc ? "前往对话" : "前往挂机", "#a89f8c");
+    if (!isBoss) return setColoured(row.state, whereRowLeads(who.kind), "#a89f8c");
     if (who.spots.size() == 1) return showRevival(row.state, first);
     const auto back = std::ranges::count_if(who.spots, isBack);
     setColoured(row.state, text("已刷新 %s/%s", back, who.spots.size()), colourOfDemand(back));
@@ -166,7 +201,7 @@ class mapBaseView : public BaseView {
     constexpr i64 closeEnough = 3;  // cells
     close();
     auto& scene = the<SceneController>();
-    if (kind != Inhabitant::Npc) return scene.orderToFight(thisMap, spot.cell, closeEnough);
+    if (isEnemy(kind)) return scene.orderToFight(thisMap, spot.cell, closeEnough);
     dispatch(Event::PlayerLeads{});
     scene.playerGotoNpc(thisMap, spot.id, MapUtil::getPixelByGrid(the<MainPlayData>().mapId, spot.cell));
   }
