@@ -465,6 +465,7 @@ TEST_F(Guides, escapeDismissesAnAnnouncementForGood) {
   the<AIController>().setAIState(AI_STATA_ALL_MAP_HUNTER);
   the<MainPlayData>().update(ROLEATTRIB_LEVEL, 20);
   ASSERT_TRUE(comes("guide_force_open"));
+  step(0.5);
   dispatch(Event::KeyReleased{escapeKey});
   EXPECT_FALSE(isOpen("guide_force_open"));
   EXPECT_FALSE(isOpen("ForgingBaseView"));

@@ -13,7 +13,7 @@ namespace {
 /// window opens. Auto-battle pauses meanwhile.
 class guide_force_open : public BaseView {
   struct {
-    W imgbg, icon, name, des;
+    W imgbg, icon, name, des, btnClose;
   } ui = bound();
   Notice notice;
   int left = 30;
@@ -23,7 +23,10 @@ class guide_force_open : public BaseView {
   });
 
  public:
-  guide_force_open() { onClick<&guide_force_open::finish>(ui.imgbg); }
+  guide_force_open() {
+    onClick<&guide_force_open::finish>(ui.imgbg);
+    onClick<&guide_force_open::onBeside>(ui.btnClose);
+  }
   void updateView(const Open::guide_force_open& how) {
     notice = how.notice ? table<OpenSystemNotice>().find(how.notice) : the<SystemNotices>().getForceNoticeSys();
     if (!notice) return close();
@@ -34,7 +37,7 @@ class guide_force_open : public BaseView {
     ui.des->setPictureName(std::string(notice->des_pic));
     ui.des->setText(std::string(notice->guide_tips));
   }
-  /// A touch beside the announcement, or Escape: the player has read it, and doesn't want to go to the system now.
+  /// The × or Escape: the player has read the announcement, and doesn't want to go to the system now.
   void onBeside() override {
     if (notice) the<NoviceController>().markNovice(notice->jump_id);
     close();
