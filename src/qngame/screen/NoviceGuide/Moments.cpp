@@ -26,10 +26,13 @@ Moments::Moments() { listen<&Moments::onEntry, &Moments::onMainTask, &Moments::b
 /// Runs after a lost connection, too. The client may have missed a new task, or the server may have missed that the trial of a task begins.
 void Moments::onEntry(const Event::EnterGameEnd&) {
   const i64 task = the<taskController>().getMainTaskId();
+  const bool isLogin = !shownTask;
   if (task == shownTask)
     beginTrial(task);
   else
     showTask(task);
+  const bool comesWithTask = bool(table<XinshouMoment>().find(task));  // then showTask() has offered the red packet
+  if (isLogin && !comesWithTask) offerPacket(task);
 }
 /// Shows messages from other players when a task begins.
 void Moments::onMainTask(const Event::AddMainTask& e) {
@@ -88,7 +91,8 @@ static bool isOfUse(std::string_view view) {
   if (view == "guide_equip_gift_tip") return !ask(Ask::IsgetSCAwardByType{1});  // the gifts of a first payment
   return !view.empty();
 }
-/// Offers the first red packet, which is a gift, that the player hasn't taken yet. Each task with a row in XinshouMoment offers it again.
+/// Offers the first red packet, which is a gift, that the player hasn't taken yet. Each task with a row in XinshouMoment offers it again,
+/// and so does each login.
 void Moments::offerPacket(i64 task) {
   const auto& taken = the<MainPlayData>().getModuleData(MODULE_TYPE_DALAO_RED_PACKAGE);
   const auto isWaiting = [&](auto& moment) { return moment.packet && moment.task <= task && taken[moment.packet] != RED_PACKET_TAKEN; };

@@ -612,8 +612,7 @@ TEST_F(Guides, anAnnouncementComesBackAfterAPrizePopup) {
   ASSERT_TRUE(isOpen("TipsGBBossSuc"));
   EXPECT_FALSE(isOpen("guide_wanfa_push"));
   click("TipsGBBossSuc", "btnOk");
-  step(2);
-  EXPECT_TRUE(isOpen("guide_wanfa_push"));
+  EXPECT_TRUE(comes("guide_wanfa_push"));
 }
 TEST_F(Forecasts, comeAndGoWithTheDays) {
   struct Day {
@@ -725,6 +724,15 @@ TEST_F(Guides, anUntakenRedPacketIsOfferedAgain) {
   EXPECT_FALSE(isOpen("guide_redPacket_view"));
   doTasksBefore(weaponTask);
   EXPECT_TRUE(comes("guide_redPacket_view"));
+}
+/// None of the main tasks brings one any more.
+TEST_F(Guides, experiencedPlayersAreOfferedARedPacketAtTheLogin) {
+  login(Warrior, 300);
+  ASSERT_TRUE(comes("guide_redPacket_view"));
+  click("guide_redPacket_view", "btnClose");
+  line().cut();
+  step(reconnecting);
+  EXPECT_FALSE(comes("guide_redPacket_view")) << "a lost connection is no login";
 }
 TEST_F(Guides, theNextRedPacketComesOnceOneIsTaken) {
   constexpr i64 secondPacketTask = 100027;
