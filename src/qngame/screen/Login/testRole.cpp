@@ -21,6 +21,11 @@ struct Newcomers : testing::Test, TestClient {
     click("LoginView", "btnBegin");
     step(3.5);  // after a refusal, the button can be pressed again
   }
+  void choose(std::string_view job, std::string_view sex, std::string name) {
+    click("LoginView", job);
+    click("LoginView", sex);
+    widget("LoginView", "name").text = std::move(name);
+  }
   bool choosesRole() { return the<ViewManager>().isOpened("LoginView") && widget("LoginView", "rolePanel").visible; }
   std::string refusal() { return text("LoginView", "refusal"); }
   static bool isInGame() { return the<GameData>().isInScene; }
@@ -64,9 +69,18 @@ TEST_F(Newcomers, readWhatIsWrongWithAName) {
     EXPECT_EQ(refusal(), why) << name;
     EXPECT_TRUE(choosesRole()) << name;
   }
+  click("LoginView", "btnDice");
+  EXPECT_EQ(refusal(), "") << "the message was about another name";
   widget("LoginView", "name").text = "明月";
   begin();
   EXPECT_TRUE(isInGame());
+}
+TEST_F(Newcomers, areOfferedNoNamesThatLookBroken) {
+  for (int draw = 0; draw < 300; ++draw) {
+    click("LoginView", "btnDice");
+    const std::string name = text("LoginView", "name");
+    for (auto half : {"《", "】", "┐"}) ASSERT_EQ(name.find(half), name.npos) << name;
+  }
 }
 /// The line may break at any moment after the press: before the server makes the character, or before its answer arrives.
 TEST_F(Newcomers, comeIntoTheGameAfterALostConnection) {

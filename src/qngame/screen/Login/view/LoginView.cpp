@@ -244,7 +244,7 @@ class LoginView : public BaseView {
   void onRoleNeeded(const Event::RoleNeeded& e) {
     for (W button : {ui.btnEnter, ui.btnBegin}) button->wake();
     showStep(Step::ChooseRole);
-    roles();  // draws a character by lot when it is first called
+    roles().nameChanged = [this] { say(""); };  // the message was about the former name
     if (!e.reason.empty()) refuseName(e.reason);
   }
   void onStart(const Event::StartLogin&) {

@@ -39,12 +39,19 @@ std::string_view drawWord(i64 sex) {
   return sex == Female ? drawWord(&AdjectivenamelistWomanData::adjectivenamelist_woman)
                        : drawWord(&AdjectivenamelistManData::adjectivenamelist_man);
 }
+/// Whether the symbol is half of a pair of brackets, or a piece of a frame: it would look like a mistake between two words.
+bool isFragment(std::string_view symbol) {
+  constexpr std::string_view fragments = "─│┌┐└┘├┤┬┴┼═║╔╗「」『』【】〖〗《》";
+  return !symbol.empty() && fragments.find(symbol) != fragments.npos;
+}
 /// A name by lot: two words that suit the sex, joined by a symbol. Empty if the tables have hardly any words that make a name.
 std::string drawName(i64 sex) {
   constexpr int attempts = 100;
   for (int attempt = 0; attempt < attempts; ++attempt) {
+    const std::string_view symbol = drawWord(&FristnameData::fristname);
     const std::string_view last = drawWord(sex);
-    const std::string name = text("%s%s%s", drawWord(sex), drawWord(&FristnameData::fristname), last);
+    if (isFragment(symbol)) continue;
+    const std::string name = text("%s%s%s", drawWord(sex), symbol, last);
     const bool isUnfinished = last.ends_with("的");  // as in 温柔的, which only describes the next word
     if (!isUnfinished && canUseName(name)) return name;
   }
@@ -54,6 +61,7 @@ std::string drawName(i64 sex) {
 
 RoleChoice::RoleChoice(Widget& panel) : WidgetOwner(panel), look(panel.own<LookChoice>()) {
   onClick<&RoleChoice::rollName>(ui.btnDice);
+  ui.name->edited = [this](auto&) { nameChanged(); };
   look.onNote(natureOf);
   look.onChange([this] { showChoice(); });
   look.choose(jobOfIndex(upTo(3)), upTo(2));
@@ -71,6 +79,7 @@ void RoleChoice::rollName() {
   sexOfName = look.getSex();
   drawn = drawName(sexOfName);
   ui.name->setText(drawn);
+  nameChanged();
 }
 c2s::create_role RoleChoice::getRole() const {
   std::string name = ui.name->text;

@@ -12,8 +12,9 @@ class RoleChoice : public WidgetOwner {
  public:
   explicit RoleChoice(Widget& panel);
   c2s::create_role getRole() const;
-  Can canBegin() const;  // whether the game can begin with this character, as far as the client knows
-  void typeName();       // lets the player type another name at once, unless a phone's keyboard would cover the page
+  Can canBegin() const;                       // whether the game can begin with this character, as far as the client knows
+  std::function<void()> nameChanged = [] {};  // called when the player has typed or drawn another name
+  void typeName();                            // lets the player type another name at once, unless a phone's keyboard would cover the page
 
  private:
   void showChoice();
