@@ -58,6 +58,7 @@ struct AccountsOfPlayers : testing::Test {
       receive(session, c2s::auth{.account = account});
       receive(session, c2s::create_role{.job = Warrior, .sex = Male, .name = account});
       receive(session, c2s::enter_game{game->character.id});
+      receive(session, c2s::heart_beat{});  // the player has arrived
       EXPECT_TRUE(session.inGame);
       EXPECT_EQ(the<ErrorLog>().reports, std::vector<std::string>());
       return session;

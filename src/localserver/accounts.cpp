@@ -150,9 +150,10 @@ void Accounts::closeAccount() {
 }
 bool Accounts::save() {
   constexpr double pause = 0.3, longPause = 30, share = 0.05;  // pauses in seconds; share: saving takes at most this share of the time
-  if (playing.empty() || !server.character.isMade()) return true;
+  const auto& c = server.character;
+  if (playing.empty() || c.mayBeReplaced()) return true;
   const double begun = the<Clock>().now();
-  auto written = server.character.write();
+  auto written = c.write();
   const bool isSaved = written == saved || protect("accounts", [&] { Files::write(fileOf(playing), written); });
   const double end = the<Clock>().now();
   nextSave = end + (isSaved ? std::max(pause, (end - begun) / share) : longPause);

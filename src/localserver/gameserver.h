@@ -14,9 +14,12 @@ class Character {
   std::string name = "云天";             // empty until the player has chosen the character
   double since = 0;                      // when the character first entered the game
   i64 firstLevel = 0;                    // the character's level when it first entered the game
+  bool hasArrived = true;                // false while a new player is still on the way into the game
   i64 firstMap = 0;                      // the map where the character will first enter; 0: a field that suits the level
   i64 heroId() const { return id + 1; }  // the hero's id on the map
   bool isMade() const { return !name.empty(); }
+  /// Whether the player may still choose another character in place of this one. They have nothing to lose yet.
+  bool mayBeReplaced() const { return !isMade() || (!hasArrived && (!since || level == firstLevel)); }
   /// Whether the character began at level 1 and has earned all that it owns. Others begin with some of everything that windows ask for.
   bool isNew() const { return firstLevel == 1; }
 

@@ -207,6 +207,7 @@ void Connection::reconnection(bool now) {
   dispatch(Event::ConnectionLost{});
 }
 
+void Connection::reportArrival() { send<c2s::heart_beat>(patienceInGame); }
 void Connection::onBackground(const Event::EnterBackground&) { send<c2s::heart_beat>(patienceInBackground); }
 void Connection::onForeground(const Event::EnterForeground& e) {
   send<c2s::heart_beat>(patienceInGame);  // from now on the server waits less long for the next message

@@ -4,8 +4,8 @@
 #include "platform/os/socket.h"
 
 namespace c2s {
-struct heart_beat {
-  i64 seconds;  // how long the server may wait for the next message before the connection counts as lost
+struct heart_beat {  // also sent once the client has received enter_game_end: the player has arrived in the game
+  i64 seconds;       // how long the server may wait for the next message before the connection counts as lost
 };
 struct auth {  // says who the player is. The client sends enter_game once it has received auth_result
   std::string platform, account, login_time, fcm, token;
@@ -13,7 +13,7 @@ struct auth {  // says who the player is. The client sends enter_game once it ha
   std::string model, device;
   i64 fcm_value;
 };
-struct create_role {  // makes the account's character. Only sent in answer to role_needed
+struct create_role {  // makes the account's character, or another one in its place. Only sent in answer to role_needed
   i64 job, sex;
   std::string name;
 };
@@ -36,6 +36,8 @@ struct auth_result {
 /// Comes in place of auth_result if the account has no character yet. The client then lets the player choose one, logs in anew, and answers
 /// this message by create_role. That leads to auth_result, or once more to this message, with the reason why there can't be such a
 /// character. A server that makes characters by itself needs neither of the two messages: it answers auth by auth_result.
+/// The connection may break before the player has arrived in the game with the new character. Then they may choose another one, so the
+/// server should send this message until it has received a heart_beat from the game.
 struct role_needed {
   Written reason;  // shown to the player; empty the first time
 };
@@ -66,6 +68,7 @@ class Connection : public Owner {
   bool isLost() const;          // whether the player is in the game world without a connection, which is restored soon
   void loginDoConnect();        // connects to the server that the player chose
   void welcome();               // the server has accepted the player: from now on all messages may be sent
+  void reportArrival();         // the player has come into the game
   void askAgain();              // sends again what the last connection has left unanswered
   void switchServer();          // connects to the server that GameData's ticket names, or back to the player's own
   void doReconnection();        // connects anew, after a loss or to another server

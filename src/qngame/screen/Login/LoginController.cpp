@@ -79,8 +79,12 @@ void LoginController::auth_result(const s2c::auth_result& m) {
   send<c2s::enter_game>(m.role_id);
 }
 /// The player may take minutes to choose a character, so the connection ends meanwhile. The next login() brings what they have chosen.
+/// If the connection breaks in the first moment of the game, the server doesn't know yet that the player has arrived. It needs their choice
+/// once more.
 void LoginController::role_needed(const s2c::role_needed& m) {
-  const bool canAnswer = newRole && !std::exchange(isRoleSent, true);
+  const auto& me = the<MainPlayData>();
+  const bool hasJustArrived = entered && me.level == 1 && !me.exp;
+  const bool canAnswer = newRole && (!entered || hasJustArrived) && !std::exchange(isRoleSent, true);
   if (canAnswer) return send<c2s::create_role>(newRole->job, newRole->sex, newRole->name);
   ifUnanswered.stop();
   the<TipController>().closeWaitView();
@@ -96,6 +100,7 @@ void LoginController::enter_game_end(const s2c::enter_game_end&) {
   game.isInScene = true;
   game.isRelogin = game.autoLogin = false;
   game.clearSwithInfo();
+  the<Connection>().reportArrival();
   onAlive({});
   the<TipController>().closeWaitView();
   the<ViewManager>().close("LoginView");
@@ -108,7 +113,8 @@ void LoginController::enter_game_end(const s2c::enter_game_end&) {
   dispatch(Event::LoginFinish{});
   dispatch(Event::EnterGameScene{});
   dispatch(Event::EnterGameEnd{});
-  if (std::exchange(newRole, {})) dispatch(Event::RoleCreated{});
+  isRoleSent = false;
+  if (isFirst && newRole) dispatch(Event::RoleCreated{});
   if (isFirst) dispatch(Event::FirstEnterGameEnd{});
 }
 /// The login has failed: the server has refused it, or can't be reached.

@@ -61,6 +61,6 @@ class LoginController : public BaseController {
   Timer ifUnanswered;                              // what the client does if the server doesn't answer in time
   std::string enteringAs;                          // the account that is entering the game
   std::optional<c2s::create_role> newRole;         // what login() was given
-  bool isRoleSent = false;                         // whether the server has got newRole
+  bool isRoleSent = false;                         // whether the server has got newRole since the player was last in the game
   bool entered = false;                            // whether this account has come into the game since its login
 };

@@ -28,8 +28,8 @@ static const Answer<c2s::auth> auth{[](Session& s, const c2s::auth& m) {
   }
   s.server.dismissOthers(s);
   s.character.temporary<Channel>().number = channelOf(m);
-  if (s.character.isMade()) return welcome(s);
-  s.send(s2c::role_needed{});
+  if (s.character.mayBeReplaced()) return s.send(s2c::role_needed{});
+  welcome(s);
 }};
 static Can canCreate(const GameServer& server, const c2s::create_role& m) {
   const bool isJob = m.job == Warrior || m.job == Mage || m.job == Taoist;
@@ -38,13 +38,23 @@ static Can canCreate(const GameServer& server, const c2s::create_role& m) {
   if (const Can can = canBeNamed(m.name); !can) return can;
   return isNameTaken(server, m.name) ? "这个名字已被使用，请换一个" : Can();
 }
-/// An account that has a character keeps it: the client may send this again, as it can't know whether a lost connection has brought it
-/// here.
+/// Takes everything from a character that it has got on the way into the game, such as its equipment, which depends on the job.
+static void makeUnborn(Character& c) {
+  Character unborn;
+  unborn.id = c.id;
+  unborn.level = c.firstLevel ? c.firstLevel : c.level;
+  unborn.firstMap = c.firstMap;
+  c = std::move(unborn);
+}
+/// If the connection breaks before the player has arrived in the game, the client sends this again, perhaps with another choice. Once they
+/// have arrived, the account keeps its character.
 static const Answer<c2s::create_role> createRole{[](Session& s, const c2s::create_role& m) {
   if (!s.loggedIn) return;
   auto& c = s.character;
-  if (!c.isMade()) {
+  if (c.mayBeReplaced()) {
     if (const Can can = canCreate(s.server, m); !can) return s.send(s2c::role_needed{can.why});
+    makeUnborn(c);
+    c.hasArrived = false;
     c.job = m.job;
     c.sex = m.sex;
     c.name = m.name;
@@ -98,4 +108,6 @@ static const Answer<c2s::enter_game> enter{[](Session& s, const c2s::enter_game&
   }
   s.send(s2c::enter_game_end{});
 }};
-static const Answer<c2s::heart_beat> heart{[](Session&, const c2s::heart_beat&) {}};
+static const Answer<c2s::heart_beat> heart{[](Session& s, const c2s::heart_beat&) {
+  if (s.inGame) s.character.hasArrived = true;
+}};

@@ -158,14 +158,16 @@ TEST_F(Login, theQuestionWhetherToRetryReplacesAnother) {
 TEST_F(Login, theClientReconnectsAfterAMinuteInTheBackground) {
   login();
   for (double away : {59.0, 61.0}) {
-    sent<c2s::auth>();  // forgets the earlier ones
+    takeSent();  // forgets the earlier ones
     the<Game>().applicationDidEnterBackground();
     the<Clock>().step(away);
     the<Game>().applicationWillEnterForeground();
     step(0.3);
     EXPECT_EQ(sent<c2s::auth>().size(), away > 60 ? 1u : 0u);
+    const auto patience = sent<c2s::heart_beat>();  // how long the server shall wait
+    ASSERT_GE(patience.size(), 2u);
+    EXPECT_GT(patience[0].seconds, patience[1].seconds) << "the server waits longer from the beginning of an absence to its end";
   }
-  EXPECT_EQ(sent<c2s::heart_beat>().size(), 4u);  // for each absence, one at its beginning and one at its end
 }
 namespace {
 struct Mornings : Owner {

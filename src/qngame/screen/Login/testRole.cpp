@@ -1,4 +1,5 @@
 #include "core/account/connection.h"
+#include "core/ask/corequestions.h"
 #include "core/data/gamedata.h"
 #include "localserver/testclient.h"
 #include "platform/widget/screen.h"
@@ -99,6 +100,41 @@ TEST_F(Newcomers, comeIntoTheGameAfterALostConnection) {
   }
   EXPECT_GT(choicesKept, 3);
   EXPECT_EQ(errors(), std::vector<std::string>());
+}
+/// The server has made the first character already when the player chooses another one.
+TEST_F(Newcomers, enterAsTheyHaveChosenLast) {
+  line().atOnce = 20;  // the client sends its first messages before all data of the player has arrived
+  for (int frames = 1;; ++frames) {
+    choose("jobBtnList.0", "btnSex_1", "清风");
+    click("LoginView", "btnBegin");
+    step(0.05 * frames);
+    if (isInGame()) break;
+    line().cut();
+    step(3.5);
+    choose("jobBtnList.2", "btnSex_2", "明月");
+    begin();
+    ASSERT_TRUE(isInGame()) << frames;
+    EXPECT_EQ(the<MainPlayData>().playerName, "明月") << frames;
+    EXPECT_EQ(the<MainPlayData>().look, Taoist * 10 + Female) << frames;
+    ask(Ask::onBackLogin{});
+    step(1);
+    getServer().character = Character();
+    getServer().character.name.clear();
+    enter();
+  }
+}
+/// The server doesn't know yet that the player has arrived.
+TEST_F(Newcomers, areNotAskedAgainIfTheLineBreaksAtTheirArrival) {
+  getServer().character.level = 1;
+  choose("jobBtnList.2", "btnSex_2", "明月");
+  click("LoginView", "btnBegin");
+  while (!isInGame()) step(0.05);
+  ASSERT_FALSE(getServer().character.hasArrived);
+  line().cut();
+  step(10);
+  EXPECT_TRUE(isInGame());
+  EXPECT_EQ(the<MainPlayData>().playerName, "明月");
+  EXPECT_TRUE(getServer().character.hasArrived);
 }
 TEST_F(Newcomers, canGoBackToTheServers) {
   click("LoginView", "btnServers");
