@@ -96,6 +96,7 @@ class BossGRView : public BossBase {
         stamina ? text("<font align = left color = %s>体力值: %s</font>", colourOfDemand(getTlData().current >= stamina), stamina) : "");
     entry.show(map);
     ui.btnChallenge->setEnabled(!isBossAway(map));
+    ui.btnChallenge->grey = !checkEnterBossMap(*ui.bossList.selected());  // a press says why
   }
 
   void enter() {
