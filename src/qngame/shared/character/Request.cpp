@@ -31,9 +31,10 @@ class AwaitedAnswers : public Owner {
   }
   /// Seconds. By then a silent connection counts as lost; if buttons rested for less, players would press again and pay twice.
   static constexpr double patience = 30;
-  void await(const std::vector<W>& buttons, std::function<void()> then) {
+  void await(const std::vector<W>& buttons, std::function<void()> then, std::function<void()> ifLost = {}) {
     const bool isOnlyOne = !isAwaited();
     ++asked;
+    if (ifLost) unanswered = {asked, std::move(ifLost)};
     if (isOnlyOne) watchLine();
     for (W button : buttons) {
       button->rest(patience);
@@ -80,6 +81,7 @@ class AwaitedAnswers : public Owner {
     const bool isAnswer = isAwaited() && !the<GameData>().isRelogin;
     if (!isAnswer) return;
     ++answered;
+    if (answered >= unanswered.question) unanswered = {};
     watchLine();
     endAnswered();
   }
@@ -88,7 +90,10 @@ class AwaitedAnswers : public Owner {
   /// while the server sends everything again.
   void onWelcome(const Event::Welcomed&) { startOver(); }
   /// Wakes buttons whose answers were lost with the connection: only now the client knows what the server had done.
-  void onEnter(const Event::EnterGameEnd&) { endAnswered(); }
+  void onEnter(const Event::EnterGameEnd&) {
+    endAnswered();
+    if (const auto ifLost = std::exchange(unanswered, {}).ifLost) ifLost();
+  }
   void startOver() {  // forgets the requests that the old connection has lost
     answered = asked;
     watchLine();
@@ -130,6 +135,10 @@ class AwaitedAnswers : public Owner {
   Timer hanging;                        // runs while an answer is awaited
   bool showsHanging = false;
   std::vector<std::weak_ptr<Waiting>> resting;
+  struct {
+    i64 question = 0;  // the number of the question whose answer proves that the request has arrived
+    std::function<void()> ifLost{};
+  } unanswered;  // the last request that has to be looked after if the connection is lost
 };
 const Service<AwaitedAnswers> service{Life::Game, 8};
 }  // namespace
@@ -138,5 +147,5 @@ void restUntilAnswer(const std::vector<W>& buttons, std::function<void()> then) 
   if (buttons.empty()) throw Error("restUntilAnswer() needs a button. Without one, call showIfConnectionHangs()");
   the<AwaitedAnswers>().await(buttons, std::move(then));
 }
-void showIfConnectionHangs() { the<AwaitedAnswers>().await({}, {}); }
+void showIfConnectionHangs(std::function<void()> ifLost) { the<AwaitedAnswers>().await({}, {}, std::move(ifLost)); }
 bool isAnswerAwaited() { return the<AwaitedAnswers>().isAwaited(); }

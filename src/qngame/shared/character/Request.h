@@ -8,8 +8,9 @@
 /// `then` runs once the whole answer is there. It also runs after a refusal or a lost connection, so it has to look at what has changed.
 void restUntilAnswer(const std::vector<W>& buttons, std::function<void()> then = {});
 /// Covers the screen with a waiting sign if the server hasn't answered within a second. Call it after requests that are sent without a
-/// press, or by a press on the main screen. After all other presses this happens by itself.
-void showIfConnectionHangs();
+/// press, or by a press on the main screen. After all other presses this happens by itself. If the connection is lost before the server has
+/// answered, `ifLost` runs once the player is back in the game: the request may not have arrived.
+void showIfConnectionHangs(std::function<void()> ifLost = {});
 bool isAnswerAwaited();  // whether any button or press still waits for its answer
 
 /// Sends a request. The button rests until the server has answered, be it with a success or a refusal:

@@ -210,6 +210,28 @@ TEST_F(Npcs, closeAllWindowsWhenTheyLeadElsewhere) {
     EXPECT_FALSE(the<ViewManager>().isOpened("TlbyBaseView")) << c.dialog;
   }
 }
+/// A request that was lost with the connection is sent again, but not one that the server has answered.
+TEST_F(Npcs, sendTravellersOnTheirWayAfterALostConnection) {
+  constexpr i64 plain = 150, toTheTownByNpc = 1, toTheClassMaster = 54;
+  auto& scene = the<SceneController>();
+  const std::function<void()> ways[] = {[&] { scene.onActivityTeleport(toTheClassMaster); },
+                                        [&] { scene.teleportByNpc(toTheTownByNpc, mainTown); }};
+  login(Warrior, 300);
+  for (auto& setOut : ways)
+    for (const bool isAnswered : {false, true}) {
+      World(session()).enterMap(plain);
+      step(1);
+      setOut();
+      if (isAnswered) {
+        step(1);
+        World(session()).enterMap(plain);
+        step(1);
+      }
+      line().cut();
+      step(10);
+      EXPECT_EQ(the<MainPlayData>().mapId, isAnswered ? plain : mainTown) << (&setOut - ways);
+    }
+}
 /// Windows must stay open if the player hasn't arrived: the connection was lost, or the server refuses to take the player out of a
 /// dungeon that isn't finished.
 TEST_F(Npcs, leaveWindowsOpenIfThePlayerStays) {

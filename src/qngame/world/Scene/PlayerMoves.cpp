@@ -336,8 +336,22 @@ bool SceneController::onActivityTeleport(i64 teleportId) {
   if (walksOnFromThere) addLinkInfo(linkInfo(place->linktext));
   travelsUntil = gameTime() + answerTime;  // the player stands still: a step that is sent before the answer would count on the new map
   send<c2s::teleport_event>(teleportId);
-  showIfConnectionHangs();
+  setOutAgainIfLost(place->mapid, [this, teleportId] { onActivityTeleport(teleportId); });
   return true;
+}
+void SceneController::teleportByNpc(i64 way, i64 map) {
+  send<c2s::npc_teleport>(way);
+  setOutAgainIfLost(map, [this, way, map] { teleportByNpc(way, map); });
+}
+/// Called after a request to be teleported to that map. If the connection is lost before the server has answered, the player sets out again
+/// once they are back, unless they are elsewhere by then.
+void SceneController::setOutAgainIfLost(i64 map, std::function<void()> setOut) {
+  const bool staysHere = map == mapId;  // then nothing would show whether the server has moved the player already, and taken the price
+  journey = staysHere ? nullptr : std::move(setOut);
+  showIfConnectionHangs([this, from = mapId] {
+    const auto again = std::exchange(journey, {});
+    if (again && mapId == from) again();
+  });
 }
 /// Goes to the place of `link`, such as {1000, 0, npc, map, x, y}.
 void SceneController::walkLink() {

@@ -32,6 +32,7 @@ void SceneController::userInfoReset() {
 }
 void SceneController::reset() {
   clearMove();
+  journey = {};
   userInfoReset();
   the<GameScene>().clear();  // otherwise the actors would still be seen behind the login
 }

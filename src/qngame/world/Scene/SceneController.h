@@ -72,6 +72,7 @@ class SceneController : public BaseController {
   // travelling
   bool onTaskTeleport(i64 taskId);
   bool onActivityTeleport(i64 teleportId);
+  void teleportByNpc(i64 way, i64 map);                    // way: a row of NpcTeleport, which leads to that map
   void addLinkInfo(const List& fields) { link = fields; }  // where to walk after the next teleport: see linkInfo()
 
   // fighting
@@ -135,6 +136,7 @@ class SceneController : public BaseController {
   void finishWalk(ActorSo& me);
   bool runCommand();
   void travel(i64 map);
+  void setOutAgainIfLost(i64 map, std::function<void()> setOut);
   void walkLink();
   bool strike(i64 skillId, i64 targetId, i64 reach);
   void cast(ActorSo& me, i64 skillId, i64 targetId, MapCell at);
@@ -156,6 +158,7 @@ class SceneController : public BaseController {
   std::deque<std::function<void()>> commands;
   double travelsUntil = 0;  // game time until which the server may still answer a request to travel
   List link;
+  std::function<void()> journey;  // sets out again for a teleport that the server hasn't answered yet
   SceneInfo sceneInfo;
   bool hidesWings = false, hidesTitles = false, hidesEffects = false;
 };

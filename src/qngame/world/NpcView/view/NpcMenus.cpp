@@ -100,7 +100,7 @@ class NpcTeleportView : public LocalView {
  private:
   void go(const NpcTeleport& place) {
     the<AIController>().chooseField(place.mapid);
-    send<c2s::npc_teleport>(place.id);
+    the<SceneController>().teleportByNpc(place.id, place.mapid);
     closeOnArrival();  // also closes the window whose link has led to this NPC
     close();
   }
