@@ -804,6 +804,17 @@ TEST_F(HourBosses, nextOneIsNamedFromMidnightOn) {
   step(10);
   EXPECT_FALSE(saysNone());
 }
+TEST_F(HourBosses, anOpenWindowFollowsTheHours) {
+  setTime(20261223'112955);
+  login(Warrior, 300);
+  goToTown();
+  talkTo(keeperOfPurgatory);
+  constexpr size_t headingOfNext = 2;
+  const auto next = [&] { return *widget("NpcHourBossView", "items").children.at(headingOfNext)->child("title_text").text; };
+  EXPECT_EQ(next(), "铁索狱长 11:00");
+  step(10);  // the boss of this hour leaves
+  EXPECT_EQ(next(), "铁索狱长 15:00");
+}
 /// The days after a merge have a boss of their own, and each merge makes the others stronger.
 TEST_F(HourBosses, changeWithTheMergesOfTheServer) {
   struct Case {

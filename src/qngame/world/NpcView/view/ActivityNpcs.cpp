@@ -220,12 +220,12 @@ class activityEnterMaYa : public NpcBaseView {
 const View<activityEnterMaYa> temple{NpcBaseView::row};
 const NpcSpeaker keepers{[](i64 npc) { return templeFloorOf(npc) && talk<Open::activityEnterMaYa>(npc); }};
 
+constexpr double aroundHours = 3;  // seconds: the server may say a little before or after its hours that an event begins or ends
 /// Whether the player has won the event: then the server closes it for them, while its hours go on. For players below the event's level, a
 /// server may close it at any time.
 bool isWon(const Activity& event) {
-  constexpr double margin = 3;  // seconds: the server's message that an event begins or ends may come a little before or after its hours
   const double now = myself().now();
-  const bool isInHours = event.startTamp + margin < now && now < event.endTamp - margin;
+  const bool isInHours = event.startTamp + aroundHours < now && now < event.endTamp - aroundHours;
   return isInHours && check_level(event->level_limit) && !ask(Ask::getActIsOpen{event->id});
 }
 /// The window of an NPC at the entrance of an event. Its last part is the button that leads in.
@@ -294,7 +294,7 @@ const NpcSpeaker mazeKeeper{[](i64 npc) { return npc == NpcViewConst::mazeKeeper
 /// The window of a gatekeeper: which boss is there or comes next, and what it may leave.
 class NpcHourBossView : public EntranceView {
  public:
-  NpcHourBossView() { listen<&NpcHourBossView::onNewDay>(); }
+  NpcHourBossView() { listen<&NpcHourBossView::onNewDay, &NpcHourBossView::onBoss>(); }
   void updateView(const Open::NpcHourBossView& how) {
     shown = how;
     const auto row = table<activeEnterDate>().find(how.npcId);
@@ -310,6 +310,10 @@ class NpcHourBossView : public EntranceView {
   const HourBoss* next = nullptr;  // null: none comes today any more
 
   void onNewDay(const Event::IsOtherDayChange&) { updateView(shown); }
+  /// A boss comes or goes: the next one may be another.
+  void onBoss(const Event::SYNC_ACTIVITY_STATUS& e) {
+    if (std::ranges::count(hourBosses, e.type, &HourBoss::event)) updateView(shown);
+  }
   std::vector<Activity> getEvents() const override {
     List events;
     for (auto& boss : hourBosses)
@@ -320,7 +324,9 @@ class NpcHourBossView : public EntranceView {
   void addNext() {
     next = nullptr;
     for (auto& event : getEvents()) {
-      const bool isOver = event.endTamp <= myself().now() || isWon(event);
+      const double now = myself().now();
+      const bool hasBegun = event.startTamp + aroundHours < now;
+      const bool isOver = event.endTamp <= now || (hasBegun && !ask(Ask::getActIsOpen{event->id}));
       if (isOver || next) continue;
       next = std::ranges::find(hourBosses, event->id, &HourBoss::event);
       const i64 monster = next->monster(myself());
