@@ -324,8 +324,20 @@ TEST_F(TreasureHunts, anAddedStageDoesNotEndTheCurrentOne) {
 TEST_F(TreasureHunts, withoutAStageThereIsNothingToPress) {
   set(MODULE_TYPE_XBXT_DATA, {{HUNT_STAGE, 0}});
   for (auto view : {"TlbyMibaoView", "TlbyDaren", "XunBaoZZView", "xunBaoBZView"}) EXPECT_TRUE(the<ViewManager>().open(view)) << view;
-  EXPECT_FALSE(widget("XunBaoZZView", "btn").visible);
+  for (auto button : {"btn", "btnPreview"}) EXPECT_FALSE(widget("XunBaoZZView", button).visible) << button;
   EXPECT_FALSE(the<TlbyController>().checkTlmbViewRed());
+}
+/// Otherwise the list behind the chest would tell what flies out of it later.
+TEST_F(TreasureHunts, findsAreListedOnceTheChestHasClosed) {
+  the<ViewManager>().open("TlbyMibaoView");
+  click("TlbyMibaoView", "btnOne");
+  step(1.2);
+  ASSERT_TRUE(isOpen("TlbyAwardShowView"));
+  const auto& finds = widget("TlbyMibaoView", "msg").children;
+  EXPECT_TRUE(finds.empty());
+  the<ViewManager>().close("TlbyAwardShowView");
+  step(0.5);
+  EXPECT_FALSE(finds.empty());
 }
 TEST_F(TreasureHunts, bossKillsOfAllPlayersOpenChapters) {
   ASSERT_EQ(hunt().getTlbyCurStage(), 1);

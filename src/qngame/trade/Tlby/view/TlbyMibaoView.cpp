@@ -30,7 +30,7 @@ class TlbyMibaoView : public BaseView {
  public:
   TlbyMibaoView() {
     using Me = TlbyMibaoView;
-    listen<&Me::onFacts, &Me::onDrawn, &Me::onLog, &Me::onDay>();
+    listen<&Me::onFacts, &Me::onDrawn, &Me::onClosed, &Me::onLog, &Me::onDay>();
     on<Event::ModuleInfoChange, MODULE_TYPE_XBXT_DATA, &Me::showPool>();
     onClick<&Me::startDraws>(ui.btnOne, i64(1));
     onClick<&Me::startDraws>(ui.btnTen, TlbyConst::drawsAtOnce);
@@ -91,10 +91,22 @@ class TlbyMibaoView : public BaseView {
         getItemTextColor(item), item, getItemName(item), Time::getRemainTime5(hunt().getTlmbOverTime())));
   }
   void onFacts(const Event::FactsChange&) { showDraws(); }
-  void onDrawn(const Event::HuntDrawn&) { ui.msg.show(ownFinds()); }
+  static constexpr std::string_view chest = "TlbyAwardShowView";
+  /// What the chest holds isn't listed here before its window has closed.
+  static bool isChestOpen() { return the<ViewManager>().isOpened(chest); }
+  void onClosed(const Event::UICloseEnd& e) {
+    if (e.name != chest) return;
+    ui.msg.show(ownFinds());
+    showLog();
+  }
+  void onDrawn(const Event::HuntDrawn&) {
+    if (!isChestOpen()) ui.msg.show(ownFinds());
+  }
   void onLog(const Event::Record_Data_Change& e) {
-    if (e.type == RECORD_TYPE_XUNBAO_DRAW)
-      ui.sysmsg.show(findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_DRAW), {.verbColour = colourOfVerb}));
+    if (e.type == RECORD_TYPE_XUNBAO_DRAW && !isChestOpen()) showLog();
+  }
+  void showLog() {
+    ui.sysmsg.show(findingsOf(the<RecordController>().getRecordInfo(RECORD_TYPE_XUNBAO_DRAW), {.verbColour = colourOfVerb}));
   }
 
   void startDraws(i64 times) {

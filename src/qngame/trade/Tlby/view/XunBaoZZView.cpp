@@ -25,6 +25,7 @@ class XunBaoZZView : public BaseView {
   }
   void updateView() {
     ui.lastTime->setText(huntTimeLeft());
+    ui.btnPreview->setVisible(hunt().stage());
     showFigure();
     const auto tiers = hunt().tiers();
     const i64 next = hunt().getNotHaveGetTLMBStage();
