@@ -147,6 +147,7 @@ class BossSystemController : public BaseController {
   void chooseNotice(const Ask::setMonsterNotice& q) { setTheBossFreshData({q.boss}, {q.on ? BOSS_NOTICE_ON : BOSS_NOTICE_OFF}); }
   bool isBossBeaten(const Ask::isBossBeaten& q) { return getBossRefreshTime(q.boss) > 0; }
   std::string getBossesOfVip(const Ask::getBossesOfVip& q);
+  std::string getWayToBosses(const Ask::getWayToBosses& q);
   void addRedDots();
   void awaitOwnBoss();
   void judgeNoticesSoon(BossType kind);  // judges this kind's notices once for all changes of the moment, since a login brings many

@@ -20,6 +20,18 @@ void Me::gotoBossPanel(BossType kind, const List& keys) {
   for (i64 key : keys) command += text(",%s", key);
   TransportUtil::split_event_by_str(command);
 }
+std::string Me::getWayToBosses(const Ask::getWayToBosses& q) {
+  const bool hasElites = std::ranges::count(BossSystemConst::ELITE_BOSS_INFO(), q.look, &BossSystemConst::EliteBoss::look);
+  if (hasElites) return text("@use,3,39,1,2,%s", q.look);
+  constexpr i64 fieldBosses = 1;
+  i64 level = 0;  // links name field bosses by their level
+  for (auto& row : table<TuijianbossData>().all()) {
+    const BossMap land = row.map_id;
+    const bool suitsPlayer = checkMapIsOpen(land) && levelDemand(*land).met;  // a membership opens lands of far stronger bosses, too
+    if (row.type == fieldBosses && suitsPlayer) level = std::max(level, getMonster(row.monster_id.front())->level);
+  }
+  return text("@use,3,39,1,1,%s", level);
+}
 
 // --- from boss to boss
 

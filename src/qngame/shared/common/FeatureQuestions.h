@@ -12,6 +12,9 @@ struct getKuafuActivity { using Answer = bool; i64 activity = 0; };  // whether 
 struct isCarrigingCar { using Answer = bool; };                      // whether the player escorts a cart
 struct gotoPlace { using Answer = bool; i64 place = 0; };            // the jump command "@use,1,PLACE": to a dungeon, an event or an NPC
 struct onTaskTeleport { using Answer = bool; i64 task = 0; };        // teleports the player to the place of the task
+/// The jump command to the boss hall's elites of that look. If there are none, it leads to the strongest field bosses whose lands ask for no
+/// higher level than the player's.
+struct getWayToBosses { using Answer = std::string; i64 look = 0; };
 
 // ---- payments and privileges ----
 struct reqReCharge { using Answer = void; i64 recharge = 0; };           // begins a payment: a row of RechargeConfig

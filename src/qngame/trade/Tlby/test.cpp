@@ -339,6 +339,15 @@ TEST_F(TreasureHunts, findsAreListedOnceTheChestHasClosed) {
   step(0.5);
   EXPECT_FALSE(finds.empty());
 }
+TEST_F(TreasureHunts, theWayToAHigherScoreLeadsToBossesWithinReach) {
+  the<ViewManager>().open("TlbyDaren");
+  click("TlbyDaren", "tiers.0.btnGet");
+  step(0.5);
+  ASSERT_TRUE(isOpen("BossMapView"));
+  const Widget& way = widget("BossMapView", "openMapList.0.btnGoto");
+  EXPECT_TRUE(way.enabled);
+  EXPECT_TRUE(way.flashing) << "the page shows its first bosses, not those to which the way leads";
+}
 TEST_F(TreasureHunts, bossKillsOfAllPlayersOpenChapters) {
   ASSERT_EQ(hunt().getTlbyCurStage(), 1);
   const auto first = table<TlbyChapterData>().find(1);

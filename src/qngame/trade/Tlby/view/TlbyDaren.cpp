@@ -4,6 +4,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
@@ -80,7 +81,6 @@ class TlbyDaren : public BaseView {
     row.btnGet->flash(claim == Claim::Ready);
     row.btnGet->clicked = [this, tier] { press(tier); };
   }
-  /// Has no effect today: the boss hall searches for elites whose look has this number, but there are none, so it shows its first elites.
   static int lookOfElites(const MainPlayData& me) {
     if (me.vipLevel > 0) return 2;
     if (me.zhuanZhiLevel >= 3) return 1;
@@ -89,8 +89,7 @@ class TlbyDaren : public BaseView {
   }
   void press(i64 tier) {
     if (hunt().scoreState(tier) == Claim::Ready) return send<c2s::take_daren_prize>(tier);
-    const std::string toElites = text("@use,3,39,1,2,%s", lookOfElites(the<MainPlayData>()));
-    TransportUtil::leave(getWindow(), toElites);
+    TransportUtil::leave(getWindow(), ask(Ask::getWayToBosses{lookOfElites(the<MainPlayData>())}));
   }
   void openTip() { the<ViewManager>().open("TlbyScoreTip"); }
   void toHunt() { TransportUtil::leave(getWindow(), toDraws); }
