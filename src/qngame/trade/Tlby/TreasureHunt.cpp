@@ -1,5 +1,6 @@
 #include "qngame/trade/Tlby/TreasureHunt.h"
 
+#include "core/data/literal.h"
 #include "core/data/time.h"
 
 using namespace TlbyConst;
@@ -87,9 +88,15 @@ Claim TreasureHunt::scoreState(i64 tier) const {
   if (!hasPlace(all, tier)) return Claim::Locked;
   return claimOf(rxdrScore() >= nth(all, tier).req_score, who.numbers(MODULE_TYPE_RXDR_DATA).claimed(HUNT_SCORE_TIERS, tier));
 }
+std::span<const Bonus> TreasureHunt::bonuses() const {
+  static constexpr Bonus usual[] = {{1, 10}, {2, 10}, {11, 15}, {12, 15}, {14, 20}, {15, 30}};
+  const auto open = row();
+  const bool hasOwn = open && !open->addi_equip->list().empty();
+  return hasOwn ? std::span<const Bonus>(literal<std::vector<Bonus>>(*open->addi_equip)) : usual;
+}
 i64 TreasureHunt::scoreBonus() const {
   i64 percent = 0;
-  for (auto& bonus : addi_equip) percent += isWorn(bonus.pos) ? bonus.add_score : 0;
+  for (auto& bonus : bonuses()) percent += isWorn(bonus.pos) ? bonus.add_score : 0;
   return percent;
 }
 

@@ -21,7 +21,6 @@ struct Bonus {
   i64 pos;        // where a divine piece is worn
   i64 add_score;  // how many percent this piece adds to the score of bosses
 };
-constexpr Bonus addi_equip[] = {{1, 10}, {2, 10}, {11, 15}, {12, 15}, {14, 20}, {15, 30}};
 }  // namespace TlbyConst
 
 constexpr ModuleType MODULE_TYPE_FOREVER_FLAG{51}, MODULE_TYPE_RXDR_DATA{71}, MODULE_TYPE_XUNBAO_BLACK_DATA{76};
@@ -33,10 +32,12 @@ constexpr i64 chapterPrizes = 5;     // the key of MODULE_TYPE_FOREVER_FLAG for 
 constexpr i64 chapterNow = 0, chapterKills = 10;
 
 struct TlbyStageData {
+  static constexpr std::string_view mayLack[] = {"addi_equip", "animation"};
   i64 stage;
   i64 end_day;  // days since the server's opening; for merged servers, 1000 plus the days since the last merge
   i64 up_item_type;
   std::span<const i64> pool_types, pool_nums, preview_types, preview_nums, wish_types, wish_nums;
+  const Value *addi_equip, *animation;
   bool isForMerged() const { return end_day >= 1000; }
   i64 daysToEnd() const { return end_day % 1000; }
 };
@@ -98,7 +99,8 @@ struct TreasureHunt {
   std::span<const TlbyScoreData> scores() const { return table<TlbyScoreData>().group(stage()); }
   i64 rxdrScore() const { return who.numbers(MODULE_TYPE_RXDR_DATA)[HUNT_SCORE]; }
   i64 getTodayScore() const { return who.numbers(MODULE_TYPE_RXDR_DATA)[HUNT_SCORE_TODAY]; }
-  Claim scoreState(i64 tier) const;  // tier: from 1
+  Claim scoreState(i64 tier) const;                   // tier: from 1
+  std::span<const TlbyConst::Bonus> bonuses() const;  // the pieces that raise the score in the open stage; never empty
   bool isWorn(i64 pos) const { return who.package(PACKAGE_TYPE_RXSZ).contains(pos); }
   i64 scoreBonus() const;  // how many percent all worn divine pieces add
 

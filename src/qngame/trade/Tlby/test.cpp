@@ -339,6 +339,18 @@ TEST_F(TreasureHunts, findsAreListedOnceTheChestHasClosed) {
   step(0.5);
   EXPECT_FALSE(finds.empty());
 }
+TEST_F(TreasureHunts, aStageMayNameThePiecesThatRaiseTheScore) {
+  const i64 usual = hunt().bonuses().front().add_score;
+  the<ConfigManager>().replace(
+      "TlbyStageData",
+      ::text("stage:i\tend_day:i\tup_item_type:i\tpool_types:l\tpool_nums:l\tpreview_types:l\tpreview_nums:l\twish_types:l\t"
+             "wish_nums:l\taddi_equip:v\tanimation:v\n%s\t7\t11010010\t\t\t\t\t\t\t{{pos=11,add_score=35}}\t{79918,0.5}\n",
+             hunt().stage()));
+  EXPECT_NE(usual, 35);
+  EXPECT_EQ(hunt().bonuses().size(), 1u);
+  EXPECT_TRUE(the<ViewManager>().open("TlbyDaren"));
+  EXPECT_EQ(text("TlbyDaren", "showAdd"), "+35%");
+}
 TEST_F(TreasureHunts, theWayToAHigherScoreLeadsToBossesWithinReach) {
   the<ViewManager>().open("TlbyDaren");
   click("TlbyDaren", "tiers.0.btnGet");

@@ -3,7 +3,7 @@
 #include "core/ui/view.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
-#include "qngame/shared/character/Figures.h"
+#include "qngame/shared/character/PrizeFigure.h"
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
@@ -47,17 +47,30 @@ class TlbyDaren : public BaseView {
     ui.myScore->setText(text("<font align='left'>我的积分：%s<font color=%s>%s%s</font></font>", coin, score > 0 ? "#00bd16" : "#ff0000",
                              score, hunt().getTodayScore() >= XL_TODAY_SCORE ? "(今日已达上限)" : ""));
     ui.myAdd->setText(text("积分加成：<font color=%s>%s%%</font>", bonus > 0 ? "#00bd16" : "#ff0000", bonus));
-    const Bonus& ofWeapon = addi_equip[0];  // the page shows only this one; TlbyScoreTip shows all
-    const i64 piece = divinePieceAt(ofWeapon.pos);
-    const auto weapon = getItemData(piece);
+    const Bonus& first = hunt().bonuses().front();  // the page shows only this one; TlbyScoreTip shows all
+    const i64 piece = divinePieceAt(first.pos);
     addGloabItemToNode(ui.showItem, {.item_type = piece});
-    addModelInWidget(ui.modelNode, plainBody(the<MainPlayData>().look), {.direction = facing, .weaponId = weapon ? weapon->animation : 0});
-    ui.showAdd->setText(text("+%s%%", ofWeapon.add_score));
+    ui.showAdd->setText(text("+%s%%", first.add_score));
+    showFigureBeside(piece);
     showTime();
   }
 
  private:
   void onFacts(const Event::FactsChange&) { updateView(); }
+  /// Shows the effect that the stage names or, without one, the player with that piece.
+  void showFigureBeside(i64 piece) {
+    const auto stage = hunt().row();
+    if (stage && *stage->animation) {
+      const Value& effect = *stage->animation;
+      const auto valueAt = [&](i64 place, double otherwise) { return effect[place] ? effect[place].fraction() : otherwise; };
+      ui.modelNode->own<Model>().destroy();
+      showFigure(ui.modelNode, {.effect = effect[1].number(), .offx = valueAt(3, 0), .offy = valueAt(4, 0), .scale = valueAt(2, 1)});
+      return;
+    }
+    removeFigure(ui.modelNode);
+    const auto weapon = getItemData(piece);
+    addModelInWidget(ui.modelNode, plainBody(the<MainPlayData>().look), {.direction = facing, .weaponId = weapon ? weapon->animation : 0});
+  }
   /// Turns the figure of the player, who holds the piece.
   void turn() {
     facing = Direction((facing + 1) % DIRECTION_NIL);
@@ -126,7 +139,7 @@ class TlbyScoreTip : public BaseView {
   void updateView() {
     ui.myAdd->setText(text("<font align='center'>我的积分加成：<font color='#1aba00'>%s%%</font></font>", hunt().scoreBonus()));
     std::vector<const Bonus*> places;
-    for (auto& bonus : addi_equip) places.push_back(&bonus);
+    for (auto& bonus : hunt().bonuses()) places.push_back(&bonus);
     ui.places.show(std::move(places));
   }
 };
