@@ -113,11 +113,13 @@ struct TreasureMapData {
   i64 jp_num;  // how many items at the beginning of each preview are grand prizes
 };
 struct BoxItemData {
-  static constexpr std::string_view mayLack[] = {"title_picture"};
+  static constexpr std::string_view mayLack[] = {"title_picture", "recordType"};
   i64 item_type, type;
   std::string_view title, title_picture;  // title_picture: replaces the words of `title`
   std::span<const i64> prize_types, prize_nums;
   i64 best;
+  i64 recordType;  // the log that announces the prizes of such boxes; 0: that of most boxes
+  RecordType log() const { return recordType ? RecordType(recordType) : RECORD_TYPE_CS_BOX; }
 };
 enum BoxType : int {
   BOX_TYPE_GB = 1,  // a mystery box

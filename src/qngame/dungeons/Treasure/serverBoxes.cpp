@@ -23,7 +23,7 @@ void openBox(Session& s, const Item& item) {
     s.send(s2c::gb_box_prize_index{drawn});
   else
     s.send(s2c::open_sz_box_result{drawn});
-  addToLog(s, RECORD_TYPE_CS_BOX, {type, num});
+  addToLog(s, row->log(), {type, num});
 }
 /// Shows what a box may hold. The button at the wheel then opens it: a box of god costumes by using it again, a mystery box by open_gb_box.
 void useBox(Session& s, const Item& item, i64 num) {

@@ -15,6 +15,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/world/leaving.h"
+#include "qngame/trade/Record/RecordController.h"
 #include "qngame/world/Kuafu/messages.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
@@ -410,6 +411,21 @@ TEST_F(TreasureMaps, aGodBoxForTheHeroGivesAPieceThatTheHeroCanWear) {
     if (const auto was = before.find(cell); was == before.end() || was->second.item_type != item.item_type)
       pieces += isOfHeroAlone(item.item_type) && checkEquipBelong(item, characterOf(OfHero));
   EXPECT_EQ(pieces, 1);
+}
+TEST_F(TreasureMaps, aKindOfBoxMayHaveItsOwnLog) {
+  constexpr i64 ownLog = 90;
+  the<ConfigManager>().replace("BoxItemData", ::text("item_type:i\ttype:i\ttitle:s\tprize_types:l\tprize_nums:l\tbest:i\trecordType:i\n"
+                                                     "%s\t1\t\t60012004,60012004,60012004,60012004\t1,1,1,1\t1\t%s\n",
+                                                     smallBox, ownLog));
+  own(smallBox, 2);
+  sent<c2s::query_record>();
+  use(smallBox);
+  const auto asked = sent<c2s::query_record>();
+  ASSERT_EQ(asked.size(), 1u);
+  EXPECT_EQ(asked[0].type, ownLog);
+  click("TreasureBoxView", "btnEnter");
+  step(8);
+  EXPECT_EQ(the<RecordController>().getRecordInfo(RecordType(ownLog)).size(), 1u);
 }
 TEST_F(TreasureMaps, theLightOfTheWheelRunsInACircle) {
   own(heroesGodBox);

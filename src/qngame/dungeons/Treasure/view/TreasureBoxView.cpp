@@ -23,6 +23,7 @@ class TreasureBoxView : public BaseView {
     W item, effectNode, btnEnter, btnHeap, aniSet, barrageSet, barrage;
   } ui = bound();
   Open::TreasureBoxView box;
+  std::optional<RecordType> log;  // the log with the prizes that players have drawn from such boxes
   i64 lit = 0;                    // the place on the wheel where the light is, from 1; 0: nowhere
   i64 steps = 0;                  // how many places the light still has to go
   i64 target = 0;                 // the place where it will stop
@@ -41,8 +42,6 @@ class TreasureBoxView : public BaseView {
     onClick<&Me::toggle>(ui.aniSet, SET_TYPE_BXANI_SET);
     onClick<&Me::toggle>(ui.barrageSet, SET_TYPE_BXDM_SET);
     ui.item_wt1.onDraw([this](Slot& slot, i64 place) { draw(slot, place); });
-    the<RecordController>().clearRecordByType(RECORD_TYPE_CS_BOX);
-    the<RecordController>().queryRecordInfo(RECORD_TYPE_CS_BOX);
     ui.barrage->own<BulletScreen>().start({.spawnDuration = 5, .atOnce = 2, .latest = 2, .isLoop = true});
   }
   void onClose() override { holdTips(false); }
@@ -57,6 +56,7 @@ class TreasureBoxView : public BaseView {
     ui.item_wt1->columns = int(places.size() / 2);
     ui.item_wt1.show(std::move(places));
     const auto* kind = boxRow();
+    askForLog(kind ? kind->log() : RECORD_TYPE_CS_BOX);
     root().setText(kind ? std::string(kind->title) : "");
     root().lettering = kind ? std::string(kind->title_picture) : "";
     ui.btnEnter->setText(drawn ? "确  定" : "开  启");
@@ -213,10 +213,15 @@ class TreasureBoxView : public BaseView {
     ui.barrageSet->checked = the<setController>().getValueByKey(SET_TYPE_BXDM_SET) == 1;
     ui.barrage->setVisible(!ui.barrageSet->checked);  // a tick in this box hides other players' prizes
   }
+  void askForLog(RecordType type) {
+    if (std::exchange(log, type) == type) return;
+    the<RecordController>().clearRecordByType(type);
+    the<RecordController>().queryRecordInfo(type);
+  }
   /// Announces what players have won, by texts that run across the window. Of many boxes opened at one touch, only the last prize is
   /// announced.
   void onLog(const Event::Record_Data_Change& e) {
-    if (e.type != RECORD_TYPE_CS_BOX || e.data.size() < 2 || boxesLeft > 0) return;
+    if (e.type != log || e.data.size() < 2 || boxesLeft > 0) return;
     news.push_back(describe({e.user_name, {.item_type = e.data[0], .item_num = e.data[1]}, {.verb = "开到了"}}));
     const bool isWheelTurning = bool(wheel);
     if (!isWheelTurning) showNews();  // otherwise, finish() shows them, so that they don't give the prize away
