@@ -37,7 +37,7 @@ i64 setController::getSetModuleValue(ModuleType type, i64 key) const { return th
 void setController::setSetModuleValue(ModuleType type, i64 key, i64 value) { the<GlobalController>().remember(type, {key}, {value}); }
 
 std::span<const RecycleChoice> recycleChoices() {
-  static constexpr RecycleChoice choices[] = {{0, "不回收", 0},      {1, "1阶及以下", 1},   {2, "3阶及以下", 3},   {3, "5阶及以下", 5},
+  static constexpr RecycleChoice choices[] = {{0, "仅基础装备", 0},  {1, "1阶及以下", 1},   {2, "3阶及以下", 3},   {3, "5阶及以下", 5},
                                               {4, "10阶及以下", 10}, {5, "20阶及以下", 20}, {6, "40阶及以下", 40}, {7, "全部回收", 99}};
   return choices;
 }
