@@ -1,6 +1,7 @@
 #include "core/ui/controls.h"
 #include "core/ui/sample.h"
 #include "core/ui/view.h"
+#include "qngame/shared/common/Awards.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/trade/PaiMai/view/Goods.h"
@@ -170,7 +171,7 @@ class PaiMaiPageChildView_2_ChildTip_1 : public BaseView {
     Item sold = item;
     sold.item_num = price.num;
     addGloabItemToNode(ui.itemIcon, sold);
-    ui.txt_price->setText(text("参考价：%s", price.reference * price.num));
+    ui.txt_price->setText(text("参考价：%s%s", coinOf(Diamond), price.reference * price.num));
     showPrice(ui.title_price, price.low, price.fixed);   // where bids start
     showPrice(ui.title_has, price.fixed, price.most());  // for buyers who take it at once
   }
