@@ -189,6 +189,25 @@ TEST_F(Runtime, anErrorIsLoggedEachTimeAndUploadedOnce) {
   EXPECT_EQ(uploads.size(), 3u) << "after a restart, the same error should be uploaded again";
   errors().clear();
 }
+/// A page may read a missing entry in each frame. The log takes that once, but also the same mistake elsewhere.
+TEST_F(Runtime, aMissingEntryIsReportedOnceFromEachPlace) {
+  const List prizes;
+  const Found<Ping> ping;
+  for (int frame = 0; frame < 3; ++frame) {
+    protect("page", [&] { nth(prizes, 1); });
+    protect("page", [&] { nth(prizes, 1); });
+    protect("another page", [&] { EXPECT_EQ(ping->n, 1); });
+  }
+  const std::string empty = "page: a list with 0 entries has no entry 1 (the first is 1)";
+  EXPECT_EQ(std::exchange(errors(), {}), (std::vector<std::string>{empty, empty, "another page: no such Ping"}));
+}
+/// Limits and prices come from tables, which may have any numbers.
+TEST_F(Runtime, impossibleLimitsAndPricesDoNoHarm) {
+  EXPECT_EQ(within(5, 0, -1), 0);
+  EXPECT_EQ(within(-5, 0, -1), 0);
+  EXPECT_EQ(timesPaid(100, 0), 0);
+  EXPECT_EQ(timesPaid(100, -7), 0);
+}
 TEST_F(Runtime, aFailedUploadIsReportedOnce) {
   int uploads = 0;
   the<ErrorLog>().upload = [&](const std::string&) {

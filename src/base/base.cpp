@@ -50,7 +50,7 @@ void TextArg::appendTo(std::string& out, std::string_view placeholder) const {
   out += padded(toDigits(type, decimals), width, withZeros);
 }
 
-void throwNoPlace(i64 n, size_t size) { throw Error(text("a list with %s entries has no entry %s (the first is 1)", size, n)); }
+void throwNoPlace(i64 n, size_t size) { throw MissingError(text("a list with %s entries has no entry %s (the first is 1)", size, n)); }
 std::string escapeMarkup(std::string_view words) {
   std::string out;
   for (char c : words)

@@ -33,6 +33,11 @@ struct Error : std::runtime_error {
 struct TableError : Error {
   using Error::Error;
 };
+/// Code has read something that isn't there, such as the first entry of an empty list. As it may do so in each frame, the ErrorLog takes
+/// this error only once from each place in the code.
+struct MissingError : Error {
+  using Error::Error;
+};
 
 /// Another name that tables may use for the field of a struct, see core/data/literal.h.
 struct Also {
@@ -42,11 +47,22 @@ struct Also {
 /// Whether the list has an n-th entry, counted from 1.
 template <class L> constexpr bool hasPlace(const L& list, i64 n) { return n >= 1 && std::uint64_t(n) <= std::size(list); }
 [[noreturn]] void throwNoPlace(i64 n, size_t size);
-/// The n-th entry of a list, counted from 1: nth(chapters, m.chapter). Throws if the list has no such entry.
+/// The n-th entry of a list, counted from 1: nth(chapters, m.chapter). Throws a MissingError if the list has no such entry.
 template <class L> constexpr decltype(auto) nth(L&& list, i64 n) {
   if (!hasPlace(list, n)) [[unlikely]]
     throwNoPlace(n, std::size(list));
   return (list[size_t(n - 1)]);
+}
+/// The entry at place i, counted from 0, or `otherwise` if the list is too short: valueAt(nums, i, 1).
+template <class L> typename L::value_type valueAt(const L& list, size_t i, typename L::value_type otherwise = {}) {
+  return i < list.size() ? list[i] : otherwise;
+}
+
+/// How many times `have` is enough to pay the price; 0 if the price isn't above 0.
+constexpr i64 timesPaid(i64 have, i64 price) { return price > 0 ? have / price : 0; }
+/// The value, or the limit that it is beyond: within(level, 1, top). If `most` is less than `least`, the result is `least`.
+template <class T> constexpr T within(T value, std::type_identity_t<T> least, std::type_identity_t<T> most) {
+  return std::max(least, std::min(value, most));
 }
 
 /// Makes words from outside safe for a text with markup: tags in them are shown as written, and have no effect.

@@ -12,12 +12,11 @@ void log(Log::Level level, std::string_view line) {
 
 void report(std::string_view where, const std::exception& e) {
   auto* errors = maybe<ErrorLog>();
-  const auto* fault = dynamic_cast<const TableError*>(&e);
-  if (errors && fault && !errors->isNew(*fault)) return;
-  if (errors)
-    errors->add(where, e.what(), errorTrace());
-  else
-    log_error(text("%s: %s\n%s", where, e.what(), errorTrace()));
+  if (errors && dynamic_cast<const TableError*>(&e) && !errors->isNew(e.what())) return;
+  const std::string trace = errorTrace();
+  if (!errors) return log_error(text("%s: %s\n%s", where, e.what(), trace));
+  if (dynamic_cast<const MissingError*>(&e) && !errors->isNew(text("%s: %s\n%s", where, e.what(), trace))) return;
+  errors->add(where, e.what(), trace);
 }
 void ErrorLog::note(std::string report) {
   constexpr size_t mostReports = 10000;  // a limit, since an error may come in every frame of a long evening

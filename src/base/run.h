@@ -76,11 +76,12 @@ class ErrorLog {
   std::vector<std::string> reports;                // one line for each error, for tests and the driver
   std::function<void(const std::string&)> upload;  // sends an error to the back-end. Errors with the same first 100 bytes count as one
   void add(std::string_view where, std::string_view what, const std::string& trace);
-  void note(std::string report);                                                      // only adds it to `reports`
-  bool isNew(const TableError& fault) { return faults.insert(fault.what()).second; }  // whether it wasn't asked about this fault before
+  void note(std::string report);  // only adds it to `reports`
+  /// Whether this is the first call with that text. So errors that may come in each frame are taken only once.
+  bool isNew(std::string_view error) { return takenOnce.insert(std::hash<std::string_view>()(error)).second; }
 
  private:
-  std::unordered_set<std::string> faults;  // those of tables
+  std::unordered_set<size_t> takenOnce;    // hashes of the texts that isNew() was asked about
   std::vector<std::string> uploadedHeads;  // the first bytes of each error that was uploaded
   std::unordered_set<size_t> traced;       // hashes of the errors whose stack is in the log already
 };

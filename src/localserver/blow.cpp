@@ -107,7 +107,7 @@ struct Harm {
 };
 double chanceToMiss(const Might& by, const Might& victim) {
   constexpr double most = 0.5;
-  return std::clamp((victim.has[flee] - by.has[hit]) / 100, 0., most);
+  return within((victim.has[flee] - by.has[hit]) / 100, 0., most);
 }
 /// `weigh` turns the chance of a lucky blow into the share of its additional harm that counts: all or nothing in a real blow, the chance
 /// itself in an average one.
@@ -171,7 +171,7 @@ Blow Might::strike(const Might& victim, double skill) const {
   const double luck = between(0, 1);
   const bool isStrongest = between(0, mostLuck) < has[lucky] - has[curse];
   const auto [damage, type] = harmOf(*this, victim, isStrongest ? 1 : luck, skill, allOrNothing);
-  return {i64(std::clamp(damage, 1., 1e18)), type};
+  return {i64(within(damage, 1., 1e18)), type};
 }
 Blow combine(const Might& player, const Blow& own, const Blow& hero, const Might& victim) {
   const bool isPerson = victim.isPerson();
@@ -199,7 +199,7 @@ double attackWithTurns(double stature) {
   constexpr double begin = 55, rise = 0.0083;
   // Later turns take days, and each day brings gifts that make players stronger. So from there on, the attack grows even faster.
   constexpr double giftsBegin = 220, giftsRise = 0.0095, mostByGifts = 2.9;
-  const double gifts = std::clamp(1 + giftsRise * (stature - giftsBegin), 1., mostByGifts);
+  const double gifts = within(1 + giftsRise * (stature - giftsBegin), 1., mostByGifts);
   return gifts * rise * std::pow(stature - begin, 3);
 }
 /// The attack that ordinary equipment gives players of that stature. Monsters are measured by it. Players who also raise everything else
@@ -234,7 +234,7 @@ Might mightOfMonster(const Toughness& toughness, i64 rank) {
       {18, 0.8},  // elite
       {60, 1.2},  // boss
   };
-  const auto& ofRank = ranks[std::clamp<i64>(rank, 0, boss)];
+  const auto& ofRank = ranks[within(rank, 0, boss)];
   const double timesUsualLife = rank == boss ? toughness.life : 1;  // only a boss may have more life than usual
   const double blowsToBeat = timesUsualLife * ofRank.blows;
   const double playersAttack = attackAt(toughness.stature);

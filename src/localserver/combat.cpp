@@ -65,7 +65,7 @@ void Combat::hurt(Being& victim, i64 by, i64 damage, DamageType type) {
   }
   if (!isHealing) outlaw(by, victim);  // before the client hears of the blow, so that the player may strike back
   const i64 blood = std::min(damage, victim.info.hp);
-  victim.info.hp = std::clamp<i64>(victim.info.hp - damage, 0, victim.info.max_hp);
+  victim.info.hp = within(victim.info.hp - damage, 0, victim.info.max_hp);
   tell(s2c::actor_hurt{victim.info.role_id, by, damage, type, victim.info.hp});
   if (!hits) return;
   const auto* attacker = find(by);

@@ -25,11 +25,11 @@ template <class T> std::string write(const T& v) {
   if constexpr (std::is_same_v<T, bool>) {
     return v ? "true" : "false";
   } else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>) {
-    return std::to_string(std::clamp(i64(v), -greatestNumber, greatestNumber));
+    return std::to_string(within(i64(v), -greatestNumber, greatestNumber));
   } else if constexpr (std::is_floating_point_v<T>) {
     constexpr double most = greatestNumber;  // larger numbers, and NaN, couldn't be read again
     char digits[32];
-    return {digits, std::to_chars(digits, std::end(digits), std::isnan(v) ? 0 : std::clamp(v, -most, most)).ptr};
+    return {digits, std::to_chars(digits, std::end(digits), std::isnan(v) ? 0 : within(v, -most, most)).ptr};
   } else if constexpr (std::is_same_v<T, std::string>) {
     return inQuotes(v);
   } else if constexpr (std::is_same_v<T, Written>) {

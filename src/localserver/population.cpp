@@ -394,7 +394,7 @@ void Population::addGuards(std::span<const BossPosition> posts) {
   std::vector<MapCell> places = placesBetween(posts);
   for (auto& boss : posts) places.push_back({boss.x, boss.y});
   constexpr size_t together = 60;  // guards on the whole map, but at least two at each place
-  const i64 each = i64(std::clamp<size_t>(together / places.size(), 2, packSize));
+  const i64 each = i64(within<size_t>(together / places.size(), 2, packSize));
   size_t packsPlaced = 0;
   const auto addNextKind = [&](MapCell at) {
     addPack(guards[packsPlaced % guards.size()], at, each);

@@ -10,7 +10,7 @@ struct Rival {
   /// up with them.
   static constexpr i64 reachedBy(i64 openDay, i64 inTheEnd) {
     constexpr i64 days = 18;
-    return inTheEnd * std::clamp<i64>(openDay, 1, days) / days;
+    return inTheEnd * within(openDay, 1, days) / days;
   }
 };
 constexpr i64 rivals = 100;

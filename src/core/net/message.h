@@ -49,11 +49,8 @@ Bytes seal(MsgId id, std::string_view bytes);
 std::pair<MsgId, std::string_view> unseal(std::string_view message);  // throws if it is too short for a number
 }  // namespace codec
 
-/// An entry of a list, or `otherwise` if the list is too short: lists of a message that belong together can differ in length.
-template <class L> typename L::value_type valueAt(const L& list, size_t i, typename L::value_type otherwise = {}) {
-  return i < list.size() ? list[i] : otherwise;
-}
-/// The value of a key, where one list holds the keys and another their values, such as skins and their levels. An unknown key has 0.
+/// The value of a key, where one list holds the keys and another their values, such as skins and their levels. An unknown key has 0. Lists
+/// of a message that belong together can differ in length.
 inline i64 valueBy(const List& keys, const List& values, i64 key) {
   const auto at = std::ranges::find(keys, key);
   return at == keys.end() ? 0 : valueAt(values, size_t(at - keys.begin()));

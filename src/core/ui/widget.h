@@ -126,7 +126,7 @@ template <class Ui, class T> class RowList : public RowsBase {
     const auto at = std::ranges::find_if(rows, has);
     selectAt(at == rows.end() ? 0 : size_t(at - rows.begin()));
   }
-  const T* selected() const { return chosen < rows.size() ? &rows[chosen] : nullptr; }
+  Found<T> selected() const { return chosen < rows.size() ? &rows[chosen] : nullptr; }
   size_t indexOf(const T& value) const { return size_t(std::ranges::find(rows, value) - rows.begin()); }
   Widget* rowOf(const T& value) { return rowAt(indexOf(value)); }  // the widget of that row; null unless it is in sight
   const std::vector<T>& data() const { return rows; }

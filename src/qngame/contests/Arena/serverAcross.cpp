@@ -28,7 +28,7 @@ double seasonPassed(Session& s) {
   constexpr double days = 7;
   const double now = s.server.calendar.now();
   const double passedToday = (now - Time::getZoreTime(now) - opensAt) / openFor;
-  return (double(Time::getweekday(now) - 1) + std::clamp(passedToday, 0., 1.)) / days;
+  return (double(Time::getweekday(now) - 1) + within(passedToday, 0., 1.)) / days;
 }
 constexpr double wholeSeason = 1;
 /// The player at this place among all others. Their scores grow with partOfSeason, the share of the season that is over: from 0 to 1.
@@ -127,7 +127,7 @@ const OnRecharge pass{[](Session& s, const Payment& payment) {
 i64 boughtAndLeft(Session& s) {
   const ServerPlayer player(s);
   const CrossArena arena(player);
-  return std::clamp<i64>(arena.getReleaseTiaoZhanTimes(), 0, arena.getHasBuyTimes());
+  return within(arena.getReleaseTiaoZhanTimes(), 0, arena.getHasBuyTimes());
 }
 struct Weeks {
   i64 monday = 0;  // the day on which the season began

@@ -8,8 +8,8 @@
 
 Commission::Commission(const PlayerFacts& who, i64 type) : type(type), level(who.character(OfPlayer).level) {
   const auto& numbers = who.numbers(MODULE_TYPE_GUILD);
-  stars = std::clamp<i64>(numbers[GUILD_TASK_STARS + type], 1, mostCommissionStars);
-  state = std::clamp<i64>(numbers[GUILD_TASK_STATE + type], COMMISSION_OFFERED, COMMISSION_CLAIMED);
+  stars = within(numbers[GUILD_TASK_STARS + type], 1, mostCommissionStars);
+  state = within(numbers[GUILD_TASK_STATE + type], COMMISSION_OFFERED, COMMISSION_CLAIMED);
   if (state != COMMISSION_UNDER_WAY) return;
   end = double(numbers[GUILD_TASK_END + type]);
   const double left = end - who.now();

@@ -73,7 +73,7 @@ std::vector<GuildMember> membersOfGuild(const PlayerFacts& who) {
 }
 std::string_view nameOfPost(i64 post) {
   constexpr std::string_view names[] = {"会长", "副会长", "长老", "成员"};
-  return nth(names, std::clamp<i64>(post, GUILD_LEADER, GUILD_MEMBER));
+  return nth(names, within(post, GUILD_LEADER, GUILD_MEMBER));
 }
 Impeachment::Impeachment(const PlayerFacts& who) {
   struct CfgEtc {

@@ -66,7 +66,7 @@ bool PracticeRoomController::getIsLGFRedTips() const { return the<UserDefaults>(
 i64 PracticeRoomController::getAwardExp(i64 base, i64 turns, i64 expUnit) {
   const i64 rate = turns >= 0 && size_t(turns) < x_user_level_rate.size() ? nth(x_user_level_rate, turns + 1) : 0;
   constexpr i64 most = 1'000'000'000'000;
-  return base + rate * std::clamp<i64>(expUnit, 0, most) / 10000;
+  return base + rate * within(expUnit, 0, most) / 10000;
 }
 i64 PracticeRoomController::getAwardExp(i64 base) const {
   return getAwardExp(base, the<MainPlayData>().metemLevel, AWARD_COUNT(TASK_PRIZE_TYPE_EXP));

@@ -24,7 +24,7 @@ const Kept<Stay> stay{"PracticeRoom", "PracticeRoom/server.cpp Stay"};
 i64 points(Session& s) { return moduleValue(s, MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS); }
 void addPoints(Session& s, i64 n) { setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, points(s) + n); }
 /// How many of `n` new points the player has room for. Only gifts may go beyond the limit.
-i64 roomFor(Session& s, i64 n) { return std::clamp<i64>(Max_JingLi - points(s), 0, n); }
+i64 roomFor(Session& s, i64 n) { return within(Max_JingLi - points(s), 0, n); }
 
 const KeptNumbers known[] = {{MODULE_TYPE_VALUE_TYPE}, {MODULE_TYPE_DAILY_VIM}};
 const OnDay newDay{OnDay::Counts, [](Session& s) {

@@ -115,6 +115,6 @@ i64 HeavenPass::getYCTGHookExpNum() const {
 }
 i64 HeavenPass::getHavePassTimeByLastTime() const {
   const i64 claimedAt = who.numbers(MODULE_TYPE_ONHOOK_EXP)[ONHOOK_EXP_CLAIMED];
-  return claimedAt ? std::clamp<i64>(i64(who.now()) - claimedAt, 0, mostIdleTime) / Time::hour : 0;
+  return claimedAt ? within(i64(who.now()) - claimedAt, 0, mostIdleTime) / Time::hour : 0;
 }
 bool HeavenPass::isGrailFull() const { return getHavePassTimeByLastTime() == mostIdleTime / Time::hour && getYCTGHookExpNum() > 0; }

@@ -51,7 +51,7 @@ struct HeavenPass {
   explicit HeavenPass(const PlayerFacts& who) : who(who) {}
   i64 operator[](i64 key) const { return who.numbers(MODULE_TYPE_HEAVEN_PASS)[key]; }
   i64 passed() const { return (*this)[HEAVEN_PASS_LEVELS]; }
-  i64 difficulty() const { return std::clamp<i64>((*this)[HEAVEN_PASS_DIFFICULTY], 1, YCTGConst::difficulties); }
+  i64 difficulty() const { return within((*this)[HEAVEN_PASS_DIFFICULTY], 1, YCTGConst::difficulties); }
 
   i64 getTheLvStarNum(i64 level) const;  // the stars of that level, from 0 to 3
   i64 getChapterStars(i64 difficulty, i64 chapter) const;

@@ -140,7 +140,7 @@ class ActSubType_65_child_1 : public BaseView {
 
  private:
   void choose() {
-    const auto* chosen = ui.options.selected();
+    const auto chosen = ui.options.selected();
     if (!chosen) return refuse("您还未选择好礼");
     send<c2s::choose_rxqb_prize>(group, chosen->index);
     close();

@@ -29,11 +29,11 @@ WeekGoals::WeekGoals(const PlayerFacts& who) {
   const bool hasBegun = numbers[WEEK_MONDAY] == mondayOf(who.now());  // on Monday, the server needs a moment for it
   for (i64 id : counted()) {
     const auto stages = table<LivenessWeekData>().group(id);
-    const i64 taken = std::clamp<i64>(hasBegun ? numbers[WEEK_STAGES + id] : 0, 0, std::ssize(stages));
+    const i64 taken = within(hasBegun ? numbers[WEEK_STAGES + id] : 0, 0, std::ssize(stages));
     for (auto& stage : stages.first(size_t(taken))) points += stage.prize_active;
     const bool isOver = taken == std::ssize(stages);
     Goal goal{.first = &stages.front(), .stage = isOver ? &stages.back() : &stages[size_t(taken)]};
-    goal.done = hasBegun ? std::clamp<i64>(countOf(who, id) - numbers[WEEK_COUNTS + id], 0, goal.stage->condition) : 0;
+    goal.done = hasBegun ? within(countOf(who, id) - numbers[WEEK_COUNTS + id], 0, goal.stage->condition) : 0;
     goal.claim = claimOf(goal.done == goal.stage->condition, isOver);
     goals.push_back(goal);
   }

@@ -40,7 +40,7 @@ i64 doneOf(const PlayerFacts& who, const EdictData& goal, i64 type) {
   constexpr i64 hat = 11, medal = 1;  // places
   if (type == TARGET_HOT_BLOOD_TRINKETS) return wears(who, PACKAGE_TYPE_RXSZ, hat, goal.data);
   if (type == TARGET_MEDAL_GRADE) return wears(who, PACKAGE_TYPE_MEDAL, medal, goal.data);
-  return std::clamp<i64>(getTargetTaskPro(who, type, {goal.data}), 0, goal.condition);
+  return within(getTargetTaskPro(who, type, {goal.data}), 0, goal.condition);
 }
 }  // namespace
 

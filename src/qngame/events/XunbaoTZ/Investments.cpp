@@ -30,7 +30,7 @@ Investments::Investments(const PlayerFacts& who) {
     const i64 length = i64(c.list.size());
     const i64 openDay = who.openDay();
     const i64 planDay = date ? getPassDay(date, who) : 1;
-    Plan plan{.conf = &c, .isBought = date != 0, .isLast = &c == &all.back(), .day = std::clamp<i64>(planDay, 1, std::max<i64>(length, 1))};
+    Plan plan{.conf = &c, .isBought = date != 0, .isLast = &c == &all.back(), .day = within(planDay, 1, std::max<i64>(length, 1))};
     const bool isForSale = c.min_limit_open_start_day <= openDay && openDay <= c.max_limit_open_start_day;
     plan.isOpen = plan.isBought ? planDay <= length : isForSale;
     for (i64 day = 1; day <= length; ++day) plan.days.push_back(claimOf(paysFor(plan, day), numbers.claimed(takenDaysKey(c.id), day)));

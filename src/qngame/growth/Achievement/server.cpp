@@ -108,7 +108,7 @@ const OnEnter corrected{OnEnter::Features, [](Session& s) {
                           const i64 least = ofStages + pointsOfMainTasks(lastDone);
                           const i64 most = ofStages + pointsOfMainTasks(table<TaskData>().all().back().id);
                           const i64 points = moduleValue(s, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS);
-                          const i64 right = std::clamp(points, least, most);
+                          const i64 right = within(points, least, most);
                           if (right != points) setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS, right);
                           isDone = true;
                         }};

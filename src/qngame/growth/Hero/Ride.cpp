@@ -9,7 +9,7 @@
 i64 RideState::levelOf(i64 skin) const { return valueBy(skins, skinLevels, skin); }
 
 AssistOpening assistEquip_checkOpen(i64 slot, i64 level) {
-  const i64 stage = std::clamp<i64>(slot, 1, assistPlaces);  // each of the first five stages opens one more place
+  const i64 stage = within(slot, 1, assistPlaces);  // each of the first five stages opens one more place
   return {level > 0 && RideState{level}.stage() >= stage, stage};
 }
 /// For comparing pieces: a higher quality counts more than a higher level.
@@ -83,7 +83,7 @@ i64 rideLookOf(const PlayerFacts& player, RideNo no) {
 static RideSkins::Skin skinOf(const Grower& who, const RideState& state, std::span<const RideSkinData> rows) {
   constexpr i64 colourOfSpecials = 6;
   const auto& first = rows.front();
-  const i64 level = std::clamp<i64>(state.levelOf(first.id), 0, std::ssize(rows));
+  const i64 level = within(state.levelOf(first.id), 0, std::ssize(rows));
   const auto shown = rowOfLevel(rows, std::max<i64>(level, 1));  // before its activation, the skin is shown at level 1
   RideSkins::Skin skin{{.level = level, .attrId = shown->attribute_id}};
   skin.id = first.id;

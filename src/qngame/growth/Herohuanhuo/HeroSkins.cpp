@@ -44,7 +44,7 @@ i64 skinLevelOf(const s2c::S2C_HERO_SKIN_INFO& known, i64 skin) {
 std::string_view HeroSkinData::name() const { return nameOfSkin(valueAt(look, 0)); }
 static HeroSkins::Skin skinAt(const Grower& who, i64 id, i64 level) {
   const auto levels = tableOf(who.hero).group(id);
-  HeroSkins::Skin skin{{.place = id, .level = level}, &nth(levels, std::clamp<i64>(level, 1, std::ssize(levels)))};
+  HeroSkins::Skin skin{{.place = id, .level = level}, &nth(levels, within(level, 1, std::ssize(levels)))};
   if (level) skin.attrId = skin.row->attribute_id;
   if (const auto next = rowAfter(levels, level)) {
     skin.nextAttrId = next->attribute_id;

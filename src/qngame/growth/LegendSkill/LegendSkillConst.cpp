@@ -26,7 +26,7 @@ List HeroskillIdTab(i64 job) {
 }
 std::string_view SKIll_FRONT_ATTR(i64 advance) {
   constexpr std::string_view names[] = {"", "精妙", "绝顶", "通神"};
-  return names[std::clamp<i64>(advance, 0, std::ssize(names) - 1)];
+  return names[within(advance, 0, std::ssize(names) - 1)];
 }
 std::string withPrefix(i64 advance, std::string_view name) {
   return advance > 0 ? text("%s之%s", SKIll_FRONT_ATTR(advance), name) : std::string(name);

@@ -34,7 +34,7 @@ Meridian::Meridian(const Grower& who, const Kind&) : suitLevel(who.player.told<s
     const bool isOpen = bool(check_level(opensAt(tier), who.data()));
     for (i64 type = 1; type <= channels; ++type) {
       const i64 order = orderOf(tier, type);
-      const i64 level = std::clamp<i64>(valueBy(known.orders, known.levels, order), 0, maxLevel);
+      const i64 level = within(valueBy(known.orders, known.levels, order), 0, maxLevel);
       const auto now = rowOf(tier, type, level);
       const auto next = rowOf(tier, type, level + 1);
       Step step{.place = order, .level = level, .attrId = now ? now->attr_id : 0, .nextAttrId = next ? next->attr_id : 0};

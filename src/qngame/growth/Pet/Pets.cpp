@@ -28,7 +28,7 @@ i64 forJob(i64 attributes, const CharacterData& who) { return attributes ? attri
 PetSkin skinOf(const Grower& who, i64 type, i64 level) {
   const i64 highest = std::ssize(table<PetSkinLevelData>().group(type));
   // level 0, before the activation, has no row of its own: the first one stands for it
-  const auto now = rowOf(type, std::clamp<i64>(level, 1, highest));
+  const auto now = rowOf(type, within(level, 1, highest));
   const auto next = rowOf(type, level + 1);
   const auto playersAttributes = [&](auto& row) { return forJob(row->isSpirit() ? row->attr_id : row->owner_attr_id, who.data()); };
   PetSkin skin{{.level = level, .attrId = playersAttributes(now), .nextAttrId = next ? playersAttributes(next) : 0}};

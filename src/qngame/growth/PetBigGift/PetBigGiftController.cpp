@@ -17,7 +17,7 @@ PetBigGiftController::PetBigGiftController() {
   replies<&PetBigGiftController::onLearn>(this);
 }
 const PetBigGift& PetBigGiftController::giftOfPage(i64 page) {
-  return PET_BIG_GIFT_INFO_2[std::clamp<i64>(page, 1, std::size(PET_BIG_GIFT_INFO_2)) - 1];
+  return PET_BIG_GIFT_INFO_2[within(page, 1, std::size(PET_BIG_GIFT_INFO_2)) - 1];
 }
 i64 PetBigGiftController::pageOfGift(i64 gift) {
   return std::ranges::find(PET_BIG_GIFT_INFO_2, gift, &PetBigGift::gift) - std::begin(PET_BIG_GIFT_INFO_2) + 1;

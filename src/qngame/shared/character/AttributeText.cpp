@@ -250,7 +250,7 @@ AttrEntries getTheAttrFormatTableByKeys(std::span<const i64> ids, const AttrShow
 
 std::vector<std::string> formatTheAttrTabToStrTab(const AttrEntries& entries, const AttrShow& show) {
   constexpr int ratesByStar[] = {100, 110, 120, 130};
-  const double rate = ratesByStar[std::clamp(show.starLv, 0, 3)] / 100.0;
+  const double rate = ratesByStar[within(show.starLv, 0, 3)] / 100.0;
   const auto scaled = [&](double value) { return show.starLv > 0 ? std::floor(value * rate + 0.5) : value; };
   std::vector<std::string> lines;
   for (auto e : entries) {

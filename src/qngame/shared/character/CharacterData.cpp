@@ -22,7 +22,7 @@ void CharacterData::updateAll(const List& keys, const List& values) {
 }
 void CharacterData::store(RoleAttribute key, i64 value) {
   // The limit is higher than any level in the tables. Without it, prizes and requirements that are computed from levels could overflow.
-  const i64 limited = std::clamp<i64>(value, 0, 1'000'000);
+  const i64 limited = within(value, 0, 1'000'000);
   switch (key) {
     case ROLEATTRIB_LEVEL: level = limited; break;
     case ROLEATTRIB_JOB:

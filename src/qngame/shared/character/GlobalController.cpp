@@ -64,7 +64,7 @@ void GlobalController::server_info(const s2c::server_info& m) {
   // Before the first of these messages, features have judged by this device's date. If the server's day differs, announceNewDay() says so.
   if (!announcedDay) announcedDay = today();
   game.setServerTime(double(std::max<i64>(0, m.time)));
-  const auto merges = [](i64 count) { return std::clamp<i64>(count, 0, 1'000'000); };  // limited, since features calculate with it
+  const auto merges = [](i64 count) { return within(count, 0, 1'000'000); };  // limited, since features calculate with it
   game.setCalendar({m.open_time, merges(m.merge_count), m.merge_time, m.cross_time, merges(m.cross_merge_count)});
   game.setKuaFuServerID(m.cross_server);
   announceNewDay();

@@ -146,7 +146,7 @@ void drawProjectile(Brush& brush, const Layer& layer, double age, Place way, Pla
 void drawBursting(Brush& brush, const Layer& layer, double age, const Spot& spot, float size) {
   constexpr double shortest = 0.36, longest = 0.55, fades = 0.18, poses = 8;
   const double usual = the<Sprites>().durationOf(layer.burst, Sprites::Die);
-  const double lasts = std::clamp(usual, shortest, longest);
+  const double lasts = within(usual, shortest, longest);
   if (age > lasts) return;
   Brush clear = brush.faded(std::min(1.0, (lasts - age) / fades));
   const double played = std::floor(age / lasts * poses) / poses * usual;  // rounded to few poses, as each needs a picture of its own

@@ -43,7 +43,7 @@ std::span<const RecycleChoice> recycleChoices() {
 }
 static const RecycleChoice& choiceOf(i64 value) {
   const auto choices = recycleChoices();
-  return nth(choices, std::clamp<i64>(value + 1, 1, std::ssize(choices)));
+  return nth(choices, within(value + 1, 1, std::ssize(choices)));
 }
 i64 setController::getRecycleValue(i64 key) const { return choiceOf(getValueByKey(key)).level; }
 std::string_view getSetShow(i64 value) { return choiceOf(value).label; }

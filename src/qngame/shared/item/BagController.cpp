@@ -114,7 +114,7 @@ void BagController::announce(PackageType package, std::vector<Event::ItemChange>
 }
 void BagController::bag_capacity(const s2c::bag_capacity& m) {
   constexpr i64 most = 10000;  // a limit, since windows show each cell
-  packages[PackageType(m.package_type)].capacity = std::clamp<i64>(m.cells, 0, most);
+  packages[PackageType(m.package_type)].capacity = within(m.cells, 0, most);
   dispatch(Event::UpdateItemEnd{PackageType(m.package_type)});
 }
 void BagController::recycle_result(const s2c::recycle_result& m) { dispatch(Event::RecycleEquipResult{m.flag}); }

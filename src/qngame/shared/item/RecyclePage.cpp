@@ -14,7 +14,7 @@ static std::string nameOf(i64 quality) { return Color::getItemNameTxt(text("%sÂè
 
 i64 TickedQuality::get() const {
   const i64 chosen = the<setController>().getValueByKey(setting);
-  return std::clamp<i64>(chosen ? chosen : usual, 1, std::size(qualities));
+  return within(chosen ? chosen : usual, 1, std::size(qualities));
 }
 bool TickedQuality::covers(const Item& item) const {
   const i64 most = get();

@@ -151,7 +151,7 @@ class PrestigeView : public FactsView<Prestige> {
 
  private:
   const Prestige::Chapter& chapter() const {
-    const auto* chosen = ui.chapterList.selected();
+    const auto chosen = ui.chapterList.selected();
     return nth(shown().chapters, chosen ? *chosen : 1);
   }
   void show(const Prestige& now) override {

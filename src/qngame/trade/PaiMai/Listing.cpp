@@ -27,17 +27,17 @@ void AskingPrice::updateSteps() {
   lowStep = std::max<i64>(low / 10, 1);
   fixedStep = std::max<i64>(fixed / 10, 1);
 }
-void AskingPrice::stepLow(int by) { low = std::clamp<i64>(low + by * lowStep, 1, fixed); }
+void AskingPrice::stepLow(int by) { low = within(low + by * lowStep, 1, fixed); }
 void AskingPrice::stepFixed(int by) {
-  fixed = std::clamp<i64>(fixed + by * fixedStep, 1, most());
+  fixed = within(fixed + by * fixedStep, 1, most());
   setLowToHalf();
 }
 void AskingPrice::setLowShare(double share) {
-  low = std::clamp<i64>(i64(std::ceil(double(fixed) * share)), 1, fixed);
+  low = within(i64(std::ceil(double(fixed) * share)), 1, fixed);
   updateSteps();
 }
 void AskingPrice::setFixedShare(double share) {
-  fixed = std::clamp<i64>(i64(std::ceil(double(most()) * share)), 1, most());
+  fixed = within(i64(std::ceil(double(most()) * share)), 1, most());
   setLowToHalf();
   updateSteps();
 }

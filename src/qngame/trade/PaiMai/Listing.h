@@ -57,7 +57,7 @@ struct AskingPrice {
   i64 low = 1, fixed = 1;  // what a bidder must offer at least, and what buys at once, for each item
   AskingPrice(i64 reference, i64 stack);
   i64 most() const { return std::max<i64>(10 * reference, 1); }
-  void setNum(i64 wanted) { num = std::clamp<i64>(wanted, 1, stack); }
+  void setNum(i64 wanted) { num = within(wanted, 1, stack); }
   void stepLow(int by);
   void stepFixed(int by);
   void setLowShare(double share);    // share: of the fixed price

@@ -17,6 +17,6 @@ MapPoint MapUtil::toScreen(MapPoint at) {
 void MapUtil::showEffect(i64 effect, MapPoint at) {
   constexpr double middleX = 640, middleY = 360, far = 1e4;  // far: pixels; the server may send a place far outside the screen
   const MapPoint place = toScreen(at);
-  const auto away = [&](double pixels) { return int(std::clamp(pixels, -far, far)); };
+  const auto away = [&](double pixels) { return int(within(pixels, -far, far)); };
   the<TipController>().showEffect(effect, away(place.x - middleX), away(place.y - middleY));
 }

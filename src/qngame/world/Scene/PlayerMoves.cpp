@@ -389,7 +389,7 @@ static i64 reachOf(i64 skillId, const ActorVo& me, const ActorVo& enemy) {
   i64 farthest = std::min(getMagicDis(skillId), inView);
   if (ask(Ask::isBehindHouse{}))  // goes one cell closer, so that the player comes out to fight
     farthest = std::min(farthest, cellsBetween(me.getGridPos(), enemy.getGridPos()) - 1);
-  return std::clamp<i64>(farthest, blowsReach(enemy.getType()), inView);
+  return within(farthest, blowsReach(enemy.getType()), inView);
 }
 void SceneController::playerSkillAttack(i64 skillId, i64 targetId) {
   auto* me = getMainPlayerSo();

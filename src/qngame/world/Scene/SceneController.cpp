@@ -186,7 +186,7 @@ void SceneController::actor_info(const s2c::actor_info& m) {
   if (!mapId) return;
   auto fresh = std::make_unique<ActorSo>(m);
   fresh->place(fresh->getGridPos());
-  fresh->direction = Direction(std::clamp<i64>(m.direction, DIRECTION_DOWN, DIRECTION_RIGHT_DOWN));
+  fresh->direction = Direction(within(m.direction, DIRECTION_DOWN, DIRECTION_RIGHT_DOWN));
   if (fresh->isDie()) fresh->state = States::Dead;
   const ActorVo a = *fresh;  // a copy, since listeners may change who is on the map
   if (auto* known = getActorSo(m.role_id)) {

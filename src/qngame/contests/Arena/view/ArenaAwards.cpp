@@ -84,7 +84,7 @@ class ArenaAwards : public BaseView {
 
   /// Shows the bar with the big stages.
   void showBar() {
-    firstTab = std::clamp(firstTab, shown->big_stage - places + 1, shown->big_stage);  // moves the bar only if it doesn't show that stage
+    firstTab = within(firstTab, shown->big_stage - places + 1, shown->big_stage);  // moves the bar only if it doesn't show that stage
     List tabs;
     for (i64 i = 0; i < places; ++i) tabs.push_back(firstTab + i);
     ui.tabs.show(std::move(tabs));

@@ -100,7 +100,7 @@ class SuperKingRaceSJShow : public BaseView {
 
  private:
   static void draw(Row& row, const SeasonPrize& prize) {
-    const auto colour = nth(COLOR_CONF, std::clamp<i64>(prize.color, 1, i64(COLOR_CONF.size())));
+    const auto colour = nth(COLOR_CONF, within(prize.color, 1, i64(COLOR_CONF.size())));
     row.name->setText(text("<font color='%s'>%s</font>", colour, prize.name));
     row.awards.show(asReceived(itemsOf(prize.prize_ids, prize.prize_amouts)));
   }

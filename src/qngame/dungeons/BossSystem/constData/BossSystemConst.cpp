@@ -131,7 +131,7 @@ const PrivilegeBoss& X_CFG(i64 tier) {
       {.monster_id = 3910200, .rate = "tq_rate_1.png", .bgPath = "ui/jpg/boss/tq_bg_1.png", .req_str = "VIP3", .req_vip = 3},
       {.monster_id = 3920200, .rate = "tq_rate_2.png", .bgPath = "ui/jpg/boss/tq_bg_2.png", .req_str = "激活周卡"},
       {.monster_id = 3930200, .rate = "tq_rate_3.png", .bgPath = "ui/jpg/boss/tq_bg_3.png", .req_str = "激活月卡"}};
-  return nth(bosses, std::clamp<i64>(tier, 1, 3));
+  return nth(bosses, within(tier, 1, 3));
 }
 
 i64 BOSS_TYPE_TO_TELEPORT_ID(BossType kind) { return rowOf(kind).teleport; }

@@ -100,7 +100,7 @@ class BossGRView : public BossBase {
   }
 
   void enter() {
-    if (const PersonalMap* map = ui.bossList.selected())
+    if (const auto map = ui.bossList.selected())
       challenge<c2s::enter_personal_boss_map>(ui.btnChallenge, checkEnterBossMap(*map), (*map)->monster_id);
   }
   void openNoticeSettings() {

@@ -76,7 +76,7 @@ class BossHLView : public BossBase {
  private:
   void tick() override {
     ui.menu.redraw();
-    if (const i64* chosen = ui.menu.selected()) showGate(*chosen);
+    if (const auto chosen = ui.menu.selected()) showGate(*chosen);
   }
   static void drawFloor(Floor& floor, i64 map) {
     const List all = getBossByMapId(map);
@@ -112,7 +112,7 @@ class BossHLView : public BossBase {
     showGate(mapId);
   }
   void showDemands() override {
-    const i64* chosen = ui.menu.selected();
+    const auto chosen = ui.menu.selected();
     if (const auto map = getMapDataByMapId(chosen ? *chosen : 0)) showPrice(*map);
   }
   void showPrice(const BossMapData& map) {
@@ -155,7 +155,7 @@ class BossHLView : public BossBase {
     return isInside() || the<MainPlayData>().has(YuanBao, map.req_money) ? Can() : Can("元宝不足");
   }
   void onBtnGotoClick() {
-    const i64* mapId = ui.menu.selected();
+    const auto mapId = ui.menu.selected();
     const auto map = mapId ? getMapDataByMapId(*mapId) : nullptr;
     if (!map) return refuse("未找到地图数据");
     if (const auto can = checkGo(*map); !can) return refuse(can);

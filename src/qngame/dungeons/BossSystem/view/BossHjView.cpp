@@ -128,7 +128,7 @@ class BossHjView : public BossBase {
   }
   void showDemands() override {
     if (auto all = inOrder(); all != ui.bossList.data()) ui.bossList.show(std::move(all));  // a new day has brought back the challenges
-    if (const auto* boss = ui.bossList.selected()) showDemandsOf(*boss);
+    if (const auto boss = ui.bossList.selected()) showDemandsOf(*boss);
   }
   static std::string demandOf(const HighBoss& boss) {
     if (boss.isVip()) return Color::getNeedTxt(boss.hasVip(), text("VIP%s专享", boss.map->req_vip));
@@ -153,7 +153,7 @@ class BossHjView : public BossBase {
     return ask(Ask::getSubTaskFinishedNum{.level = 1, .reqType = trial});
   }
   void enter() {
-    const auto* boss = ui.bossList.selected();
+    const auto boss = ui.bossList.selected();
     constexpr i64 firstClassChange = 1;
     if (mustDoTrial()) return requestEntry<c2s::enter_zz_chall_fb>(ui.btnChallenge, firstClassChange);
     if (!boss) return;

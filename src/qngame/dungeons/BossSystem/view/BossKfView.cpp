@@ -82,7 +82,7 @@ class BossKfView : public BossBase {
   }
   void tick() override {
     ui.bossList.redraw();
-    const auto* chosen = ui.bossList.selected();
+    const auto chosen = ui.bossList.selected();
     if (!chosen) return;
     const auto& boss = **chosen;
     showOwner(boss.isLord() && stateOf(boss) != BOSS_ALIVE);  // the winners of the last fight, until the lord is back
@@ -122,7 +122,7 @@ class BossKfView : public BossBase {
   }
 
   void onClickBtnChallenge() {
-    const auto* chosen = ui.bossList.selected();
+    const auto chosen = ui.bossList.selected();
     if (!chosen) return;
     if (!isOpen()) return refuse("神龙山庄合服后开启");
     const auto& boss = **chosen;

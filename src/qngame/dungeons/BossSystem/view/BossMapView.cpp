@@ -41,7 +41,7 @@ class MonsterKindsView : public BossBase {
     listen<&Me::onBossNums, &Me::onEliteNums, &Me::onEnter>();
     ui.bossList.onSelect([this](const MonsterKind& kind) { showKind(kind); });
     ui.bossList.onClick([this](const MonsterKind& kind) {
-      const auto* chosen = ui.bossList.selected();
+      const auto chosen = ui.bossList.selected();
       const bool isChosenAlready = chosen && chosen->isSame(kind);  // to select it again would end the flashing of the marked map
       if (!isChosenAlready) ui.bossList.selectFirst([&](auto& each) { return each.isSame(kind); });
     });
@@ -57,7 +57,7 @@ class MonsterKindsView : public BossBase {
     ui.bossList.selectAt(0);
   }
   const std::vector<MonsterKind>& all() const { return ui.bossList.data(); }
-  const MonsterKind* chosen() const { return ui.bossList.selected(); }
+  Found<MonsterKind> chosen() const { return ui.bossList.selected(); }
   i64 key() const { return chosen() ? chosen()->key : 0; }
   size_t rowOf(i64 key) const { return size_t(std::ranges::find(all(), key, &MonsterKind::key) - all().begin()); }
   /// Selects a row, and makes the button of one of its maps flash.
@@ -75,7 +75,7 @@ class MonsterKindsView : public BossBase {
   void onBossNums(const Event::BossNumChanged&) { ui.openMapList.redraw(); }
   void onEliteNums(const Event::JINYING_NUM_FRUSH&) { ui.openMapList.redraw(); }
   void onEnter(const Event::EnterGameEnd&) {  // after a lost connection, the page requests the numbers again
-    if (const auto* chosen = ui.bossList.selected()) requestNums(*chosen);
+    if (const auto chosen = ui.bossList.selected()) requestNums(*chosen);
   }
   // the player may have reached another level, turn or membership, which opens maps
   void showDemands() override { ui.openMapList.redraw(); }

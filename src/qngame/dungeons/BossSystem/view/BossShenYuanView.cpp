@@ -91,7 +91,7 @@ class BossLadderView : public BossBase {
     ui.stars.show(List(size_t(difficulty.star_level)));
   }
   void go() {
-    const auto* step = ui.bossList.selected();
+    const auto step = ui.bossList.selected();
     if (!step) return;
     const auto can = checkEnterBossMap(step->map);
     // The check includes the price, which a free fight doesn't have. Then only the server decides whether the player may enter.

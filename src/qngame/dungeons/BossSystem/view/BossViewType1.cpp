@@ -92,7 +92,7 @@ class BossViewType1 : public BossMapSheet {
   void alignTabs() {
     constexpr size_t room = 4;
     constexpr float step = 194;
-    const float free = step * float(room - std::clamp<size_t>(getMaps().size(), 1, room));
+    const float free = step * float(room - within<size_t>(getMaps().size(), 1, room));
     ui.menu->x = ui.menu->x + free;
     ui.menu->width = ui.menu->width - free;
   }

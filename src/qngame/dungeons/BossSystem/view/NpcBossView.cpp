@@ -115,7 +115,7 @@ class NpcBossView : public BossBase {
     ui.btnGoto->setEnabled(isRealmHall ? demand.met : bool(checkEnterBossMap(mapId)));
   }
   void go() {
-    if (const auto* mapId = ui.floors.selected()) send<c2s::enter_boss_map>(*mapId);
+    if (const auto mapId = ui.floors.selected()) send<c2s::enter_boss_map>(*mapId);
     closeOnArrival();
   }
 };

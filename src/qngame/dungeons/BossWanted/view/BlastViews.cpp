@@ -208,7 +208,7 @@ class BossWantedView : public FactsView<WantedList> {
     List groups;
     for (size_t i = 0; i < now.groups.size(); ++i) groups.push_back(i64(i) + 1);
     ui.menuList.show(std::move(groups));
-    if (const auto* group = ui.menuList.selected()) showGroup(*group);
+    if (const auto group = ui.menuList.selected()) showGroup(*group);
   }
   void showGroup(i64 group) {
     const auto bosses = bossesOf(group);
@@ -225,7 +225,7 @@ class BossWantedView : public FactsView<WantedList> {
   }
   void move(int by) {
     const i64 last = i64(shown().groups.size());
-    const i64 group = std::clamp<i64>(*ui.menuList.selected() + by, 1, last);
+    const i64 group = within(*ui.menuList.selected() + by, 1, last);
     ui.menuList.scrollInto(size_t(group - 1));
     if (group != *ui.menuList.selected()) ui.menuList.select(group);
   }

@@ -183,7 +183,7 @@ class HeroMysteryView : public BaseView {
     ui.btnAdd->setVisible(!ask(Ask::isHaveActSCZLTeQuan{TowerProgress::sponsorshipForMore}));
   }
   void turn(int by) {
-    const i64 next = std::clamp<i64>(layer() + by, 1, layers);
+    const i64 next = within(layer() + by, 1, layers);
     if (next == layer()) return;
     ui.bossList.select(next);
     ui.bossList.scrollInto(ui.bossList.indexOf(next));

@@ -75,7 +75,7 @@ class ExpFuben : public BaseView {
   }
   void updateView() {
     floors = fuben().getExpFloors();
-    selected = std::clamp<i64>(floors.canFight() ? floors.next : floors.cleared, 1, floorCount);
+    selected = within(floors.canFight() ? floors.next : floors.cleared, 1, floorCount);
     ui.title->setText(text("第%s层", toChineseNumber(selected)));
     ui.strip.show(floorsInSight(selected - shownBefore, inSight, floorCount));
     const bool hasResult = fuben().getLyfmViewByState();  // whether experience of the last run waits to be claimed

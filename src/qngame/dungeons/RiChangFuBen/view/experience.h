@@ -12,7 +12,7 @@ inline i64 expOf(i64 floor) {
 }
 /// The floors that a page shows at once: so many from `first` on or, near the end, the last ones.
 inline std::vector<i64> floorsInSight(i64 first, i64 inSight, i64 floorCount) {
-  first = std::clamp<i64>(first, 1, floorCount - inSight + 1);
+  first = within(first, 1, floorCount - inSight + 1);
   std::vector<i64> floors;
   for (i64 floor = first; floor < first + inSight; ++floor) floors.push_back(floor);
   return floors;

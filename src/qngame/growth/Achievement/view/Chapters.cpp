@@ -45,7 +45,7 @@ class AchievementPreview : public FactsView<AchievementPoints> {
   void show(const AchievementPoints& now) override {
     celebrateIfRisen(now.level);
     ui.list.show({1, 2, 3, 4, 5, 6});
-    const auto row = table<AchievementData>().find(std::clamp<i64>(now.level, 1, now.top));
+    const auto row = table<AchievementData>().find(within(now.level, 1, now.top));
     AttrShow attributes;
     if (!now.level) attributes.noValue = "0";
     ui.attrData->setText(getTheAttrFormatStr(row->attr_id, attributes));

@@ -57,7 +57,7 @@ class MedalView : public FactsView<Medal> {
  private:
   void show(const Medal& now) override {
     ui.list.show(now.conditions);
-    const auto medal = table<UpMedalLevelData>().find(std::clamp<i64>(now.level, 1, now.top));
+    const auto medal = table<UpMedalLevelData>().find(within(now.level, 1, now.top));
     addGloabItemToNode(ui.medalPic, {.item_type = medal->item_type}, {.not_show_star = true});
     ui.medalDesc->setText(getItemName(medal->item_type));
     updataXingXing(

@@ -41,7 +41,7 @@ class ChangeJobView : public ClassChangePage {
     // The list begins with the reached stage. Only at stage 13 it begins with the one before: a quirk of this page without further reason.
     const i64 first = shown().stage == 13 ? 12 : shown().stage;
     const i64 lastFirst = std::max<i64>(shown().top - count + 1, 1);  // a later start would leave gaps at the end of the list
-    return {std::clamp<i64>(first, 1, lastFirst), count};
+    return {within(first, 1, lastFirst), count};
   }
   bool isClosed(i64 stage) const override { return stage > shown().stage + 1; }
   std::string getGains(const Step& step) const override {

@@ -41,7 +41,7 @@ class HeroChangeJobView : public ClassChangePage {
   Strip getStrip() const override {
     constexpr i64 count = 11, highestFirst = 5;  // the strip never begins with a higher stage: it would have gaps at its end
     const i64 firstWithStageInMiddle = shown().stage - count / 2;
-    return {std::clamp<i64>(firstWithStageInMiddle, 1, highestFirst), count};
+    return {within(firstWithStageInMiddle, 1, highestFirst), count};
   }
   std::string getGains(const Step&) const override { return ""; }
   std::vector<Item> getAwards() const override {

@@ -23,7 +23,7 @@ class HeroEnlivenerTipView : public BaseView {
     onClick<&HeroEnlivenerTipView::readOrBuyBook>(ui.btnGoto);
   }
   void updateView(const Open::HeroEnlivenerTipView& how) {
-    updateSkillID(nth(HEROENLIVENER_GOD_SKILL_INDEX, std::clamp<i64>(how.index, 1, std::ssize(HEROENLIVENER_GOD_SKILL_INDEX))));
+    updateSkillID(nth(HEROENLIVENER_GOD_SKILL_INDEX, within(how.index, 1, std::ssize(HEROENLIVENER_GOD_SKILL_INDEX))));
   }
 
  private:

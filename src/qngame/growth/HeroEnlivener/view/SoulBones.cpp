@@ -68,7 +68,7 @@ class HeroSoulBoneChildView_1 : public BaseView {
   }
   /// Turns to the stage before or after this one. If a later stage can be unlocked, a turn forwards leads right to it.
   void turn(int by) {
-    stage = std::clamp<i64>(stage + by, 1, SOUL_BONE_EQUIP_MAX_LEVEL);
+    stage = within(stage + by, 1, SOUL_BONE_EQUIP_MAX_LEVEL);
     if (by > 0) stage = soul.getUnlockable(stage).value_or(stage);
     refresh();
   }

@@ -100,7 +100,7 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     showSkinLevel(ui.labSkinJie, skin.level);
     constexpr std::string_view qualities[] = {"良品", "精品", "珍品", "极品", "神品", "绝品"};
     ui.ss_jie->setPictureName(text("common_icontag_s%s.png", skin.row->quality));
-    ui.ss_jie->setText(std::string(nth(qualities, std::clamp<i64>(skin.row->quality, 1, std::ssize(qualities)))));
+    ui.ss_jie->setText(std::string(nth(qualities, within(skin.row->quality, 1, std::ssize(qualities)))));
     for (const W only : {ui.trail, ui.effect}) only->setVisible(skin.kills.has_value());
     for (const W only : {ui.HeroNode, ui.attributes}) only->setVisible(!skin.kills);
     if (skin.kills)

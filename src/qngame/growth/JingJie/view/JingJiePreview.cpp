@@ -20,7 +20,7 @@ class JingJiePreview : public BaseView {
     const i64 level = characterOf(hero).jingJieLevel;
     const i64 current = realmStageOf(level);
     const i64 last = realmStageOf(std::ssize(table<JingjieData>().all()));
-    const i64 shown = std::clamp<i64>(current, 1, std::max<i64>(1, last));
+    const i64 shown = within(current, 1, std::max<i64>(1, last));
     const i64 first = (shown - 1) / 6 * 6 + 1;
     List stages;
     for (i64 stage = first; stage < first + 6 && stage <= last; ++stage) stages.push_back(stage);

@@ -21,7 +21,7 @@ class JueXueSkillView : public BaseView {
   }
   void updateView(const Open::JueXueSkillView& how) {
     constexpr i64 lastWithSkill = 3;
-    line = std::clamp<i64>(how.line, 1, lastWithSkill);
+    line = within(how.line, 1, lastWithSkill);
     refresh();
   }
 

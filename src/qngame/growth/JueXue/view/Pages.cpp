@@ -43,7 +43,7 @@ class ArtPage : public GrowthPage<JueXue> {
       if (!offerEssence()) showSourcesOf(ui.btn_add, JueXueConst::JH_GET_ID(getStep().place), noUsualWays);
     };
   }
-  void changPageIndex(i64 index) override { choose(std::clamp(index, kind.first, kind.last)); }
+  void changPageIndex(i64 index) override { choose(within(index, kind.first, kind.last)); }
   void onClose() override {
     guide.end();
     if (guide.hasGuided()) ask(Ask::startToDoTask{});  // the guide made the player pause

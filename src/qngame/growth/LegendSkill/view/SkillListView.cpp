@@ -52,7 +52,7 @@ class LegendSkillView : public BaseView {
   }
   void refresh() {
     ui.skill_item_list.redraw();
-    if (const i64* chosen = ui.skill_item_list.selected()) describe(getSkillState(*chosen, hero));
+    if (const auto chosen = ui.skill_item_list.selected()) describe(getSkillState(*chosen, hero));
   }
 
   std::string statusOf(const SkillState& state) const {

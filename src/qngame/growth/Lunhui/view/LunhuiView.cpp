@@ -26,7 +26,7 @@ std::string levelAfter(const CharacterData& who, i64 cost) {
   }
   const i64 need = std::max<i64>(1, expToNextLevel(level));
   const i64 percent = i64(100 * double(rest) / double(need));
-  return text("%s级 %s%%", level, std::clamp<i64>(percent, 0, 100));
+  return text("%s级 %s%%", level, within(percent, 0, 100));
 }
 /// Remembers a request to the server for a few seconds. If what was requested arrives within them, the page celebrates it.
 class Awaited {

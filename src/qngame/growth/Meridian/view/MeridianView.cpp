@@ -175,7 +175,7 @@ class MeridianView : public GrowthPage<Meridian> {
     Widget& info = *ui.meridianInfo.self;
     const bool fitsAtTheRight = point.x + gap + info.width <= ui.channel->width + besideBody;
     const float x = fitsAtTheRight ? point.x + gap : point.x - gap - info.width;
-    const float y = std::clamp(point.y - info.height / 2, 0.f, ui.channel->height - info.height);
+    const float y = within(point.y - info.height / 2, 0.f, ui.channel->height - info.height);
     info.setPosition(ui.channel->x + x, ui.channel->y + y);
   }
   /// The name of the attribute that a channel raises, without the colon that attribute lists add.

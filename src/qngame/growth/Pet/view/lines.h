@@ -6,7 +6,7 @@
 /// The name of a pet's quality, such as "良品".
 inline std::string_view qualityOf(const PetTypeData& type) {
   constexpr std::string_view names[] = {"凡品", "良品", "上品", "珍品", "绝品", "神品"};
-  return nth(names, std::clamp<i64>(type.name_color, 1, std::size(names)));
+  return nth(names, within(type.name_color, 1, std::size(names)));
 }
 inline void showQuality(W picture, const PetTypeData& type) {
   picture->setPictureName(text("pet_quality_%s.png", type.name_color));

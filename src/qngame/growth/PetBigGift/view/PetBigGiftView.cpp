@@ -130,7 +130,7 @@ class PetBigGiftTipView : public FactsView<GodSkillOffer> {
  public:
   PetBigGiftTipView() { onClick<&PetBigGiftTipView::learn>(ui.btn); }
   void updateView(const Open::PetBigGiftTipView& how) {
-    index = std::clamp<i64>(how.index, 1, std::size(PetConst::PET_GOD_SKILL_INDEX));
+    index = within(how.index, 1, std::size(PetConst::PET_GOD_SKILL_INDEX));
     refresh(anew);
   }
 

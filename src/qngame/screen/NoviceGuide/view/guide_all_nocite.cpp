@@ -78,7 +78,7 @@ class guide_all_nocite : public BaseView {
               {.ready = "领取奖励", .locked = "领取奖励"});
   }
   void claim() {
-    if (const auto* notice = ui.pageview.selected()) request<c2s::take_system_open_reward>(ui.btn_KeepOn, (*notice)->id);
+    if (const auto notice = ui.pageview.selected()) request<c2s::take_system_open_reward>(ui.btn_KeepOn, (*notice)->id);
   }
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (isLevel(e.key)) updateView();

@@ -13,7 +13,7 @@ class FittedArea {
   /// emptyBelow: the height of the empty space below the area, which the window doesn't need.
   void fit(float content, float emptyBelow = 0) {
     constexpr float least = 60;
-    const float growth = std::clamp(content, std::min(least, most), most) - area.height;
+    const float growth = within(content, std::min(least, most), most) - area.height;
     const float bottom = area.y + area.height;
     for (auto& part : window.children) {
       const bool isBelowArea = part->y >= bottom;

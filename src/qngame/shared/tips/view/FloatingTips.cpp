@@ -93,7 +93,7 @@ class FloatingTips : public BaseView {
     const Rect at = window->root().getWorldRect();
     const float x = at.x + (at.width - root().width) / 2;
     const float y = at.y - ui.line_1.self->height - gap;
-    root().setPosition(std::clamp(x, 0.f, root().parent->width - root().width), std::max(0.f, y));
+    root().setPosition(within(x, 0.f, root().parent->width - root().width), std::max(0.f, y));
     return 1;
   }
   void write(Line& line, const std::string& text) {

@@ -36,7 +36,7 @@ class SmallBagView : public BaseView {
 
  private:
   void take() {
-    const auto* chosen = ui.items.selected();
+    const auto chosen = ui.items.selected();
     if (!chosen || !chosen->item_type) return;
     const Item item = *chosen;
     const auto call = onTaken;

@@ -6,6 +6,6 @@ inline void standBeside(Widget& window, W asked, int offx, int offy) {
   if (!asked.widget) return;
   const Rect at = asked->getWorldRect();
   static constexpr float frame = 12;
-  const auto inside = [](float v, float size, float screen) { return std::clamp(v, frame, std::max(frame, screen - size - frame)); };
+  const auto inside = [](float v, float size, float screen) { return within(v, frame, std::max(frame, screen - size - frame)); };
   window.setPosition(inside(at.x + float(offx), window.width, 1280), inside(at.y + float(offy), window.height, 720));
 }

@@ -158,7 +158,7 @@ class MallBuyView : public BaseView {
     ui.name->setText(text("%s×%s", getItemNameTxt(goods.row->itemFor(myself())), goods.row->item_nums));
     ui.doubt->setText(Color::getRedTxt(whyUselessNow({.item_type = goods.row->itemFor(myself())})));
     const i64 affordable = myself().owned(goods.row->price_type) / std::max<i64>(1, goods.row->price_nums);
-    ui.amount->own<Stepper>().show(count, 1, std::clamp<i64>(affordable, 1, goods.left));
+    ui.amount->own<Stepper>().show(count, 1, within(affordable, 1, goods.left));
   }
   void choose(i64 wanted) {
     count = wanted;

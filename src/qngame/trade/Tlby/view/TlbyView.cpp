@@ -52,7 +52,7 @@ class TlbyView : public BaseView {
     for (auto& row : table<TlbyChapterData>().all()) chapters.push_back(row.chapter);
     ui.menuList.show(chapters);
     const auto ready = std::ranges::find_if(chapters, [](i64 c) { return hunt().stateOf(rowOf(c)) == Claim::Ready; });
-    const i64 latest = std::clamp<i64>(hunt().getTlbyCurStage(), 1, i64(chapters.size()));
+    const i64 latest = within(hunt().getTlbyCurStage(), 1, i64(chapters.size()));
     ui.menuList.select(ready != chapters.end() ? *ready : latest);  // sets `chapter`
     // This chapter is closed only if none has opened yet. Then the player reads when the first one does.
     if (const Can can = hunt().mayOpen(rowOf(chapter)); !can) refuse(can);

@@ -105,7 +105,7 @@ class xunBaoBZView : public BaseView {
     box.desc->setText(text("<font align=center color='#ffffff'>%s</font>", to));
     if (claim == Claim::Ready) box.desc->setText("<font align=center color='#43e428'>可领取</font>");
     if (claim == Claim::Taken) box.desc->setText("<font align=center color='#aeaa8a'>已领取</font>");
-    box.pro->setProgress(double(std::clamp<i64>(hunt()[HUNT_DRAWS] - from, 0, to - from)), double(to - from));
+    box.pro->setProgress(double(within(hunt()[HUNT_DRAWS] - from, 0, to - from)), double(to - from));
     box.self->flash(claim == Claim::Ready);
     constexpr int glow = 79422;
     box.icon->loop(claim == Claim::Ready ? ifPictured(glow) : 0);

@@ -76,7 +76,7 @@ void NpcBaseView::updateUI() {
   arrangeWays(*ui.items);
   constexpr float lowest = 270, highest = 600, edges = 96, glow = 8;  // glow: the space for the glow of the last button
   arrange(*ui.showList);
-  const float height = std::clamp(ui.items->height + edges, lowest, highest);
+  const float height = within(ui.items->height + edges, lowest, highest);
   root().y = root().y + (root().height - height) / 2;
   root().height = ui.background->height = height;
   ui.showList->height = height - edges + glow;

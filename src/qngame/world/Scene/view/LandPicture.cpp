@@ -35,8 +35,8 @@ MapPoint LandPicture::pointAt(Brush::Place place) const {
 }
 void LandPicture::place(Widget& marker, MapCell cell) const {
   const auto [x, y] = placeOf(cell);
-  marker.setPosition(std::clamp(x - marker.width / 2, 0.f, holder.width - marker.width),
-                     std::clamp(y - marker.height / 2, 0.f, holder.height - marker.height));
+  marker.setPosition(within(x - marker.width / 2, 0.f, holder.width - marker.width),
+                     within(y - marker.height / 2, 0.f, holder.height - marker.height));
 }
 void LandPicture::draw(Brush& brush) const {
   if (!map) return;

@@ -117,7 +117,7 @@ template <class Do> void MapGround::eachTall(Rect place, float footY, Do use) {
     for (int column = firstColumn; column <= lastColumn; ++column)
       for (auto& tall : tallIn(column, row)) {
         const Rect covered = Rect{tall.at.x, tall.at.y, tall.at.width, tall.at.height} & place;
-        const float share = std::clamp(float(tall.root.row) + 0.5f - footY / high, 0.f, 1.f);
+        const float share = within(float(tall.root.row) + 0.5f - footY / high, 0.f, 1.f);
         if (share > 0 && !covered.isEmpty()) use(tall, covered, share);
       }
 }

@@ -60,7 +60,7 @@ Colour colourOf(const ActorVo& a) {
   constexpr Colour gatherBlue = rgb(0x7fd0e8);
   constexpr Colour outlawYellow = rgb(0xffe600);
   switch (a.getKind()) {
-    case ACTOR_MONSTER: return monsters[std::clamp<i64>(a.getType(), 0, 2)];
+    case ACTOR_MONSTER: return monsters[within(a.getType(), 0, 2)];
     case ACTOR_NPC: return Skin::gold;
     case ACTOR_INTERACTIVE: return gatherBlue;
     default: break;

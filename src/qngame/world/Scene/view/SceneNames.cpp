@@ -119,7 +119,7 @@ bool SceneNames::findRoom(Rect home, Settled& label, double now) const {
 void SceneNames::noteHeightInSquare(i64 look, float height) {
   constexpr float least = 0.4f, tallest = 2;
   float& noted = heights.try_emplace(look, least).first->second;
-  noted = std::clamp(height, noted, tallest);  // never less than before: a figure seems lower while its picture is being made
+  noted = within(height, noted, tallest);  // never less than before: a figure seems lower while its picture is being made
 }
 float SceneNames::getHeightInSquare(i64 look) const {
   const auto known = heights.find(look);
@@ -144,7 +144,7 @@ static void glide(SceneNames::Label& label, Brush::Place goal, bool isSeen, doub
   const float share = isFar ? 0 : float(std::min(1.0, speed * seconds));  // of the way; a far name first fades out where it is
   fromHead.x += (goal.x - fromHead.x) * share;
   fromHead.y += (goal.y - fromHead.y) * share;
-  opacity = std::clamp(opacity + (isSeen && !isFar ? fading : -fading) * seconds, 0.0, 1.0);
+  opacity = within(opacity + (isSeen && !isFar ? fading : -fading) * seconds, 0.0, 1.0);
 }
 /// Finds room for a name, and returns whether it is shown. A name that a crowd has left no room stays away until there has been room for a
 /// moment. Names that a panel covers return as soon as it closes.

@@ -98,7 +98,7 @@ class SceneSounds : public Owner {
     auto& scene = the<SceneController>();
     const auto who = scene.getActorVo(id);
     const auto me = scene.getActorVo(the<MainPlayData>().playerId);
-    return who && me ? most * std::clamp((footOf(*who).x - footOf(*me).x) / halfScreen, -1., 1.) : 0;
+    return who && me ? most * within((footOf(*who).x - footOf(*me).x) / halfScreen, -1., 1.) : 0;
   }
   /// Plays a sound when the blow is seen to hit.
   void playWithBlow(std::string name, i64 attacker, i64 victim, Audio::How how = {}) {

@@ -92,7 +92,7 @@ class SceneView : public Owner {
     constexpr float speed = 900;  // pixels a second
     const float goal = leastBeyondRight + screen - popupEdge;
     const float farthest = speed * float(delta);
-    beyondRight += std::clamp(goal - beyondRight, -farthest, farthest);
+    beyondRight += within(goal - beyondRight, -farthest, farthest);
   }
   /// Makes a popup that covers the player's target transparent, without a flicker between two targets.
   void showFightThrough(Widget& popup, double delta) {
@@ -105,7 +105,7 @@ class SceneView : public Owner {
     } else if (seen.time - coveredAt > patience) {
       speed = returning;
     }
-    popup.opacity = std::clamp(popup.opacity + speed * float(delta), clear, 1.f);
+    popup.opacity = within(popup.opacity + speed * float(delta), clear, 1.f);
   }
   /// Whether the popup covers the player's target or its name, while the player watches the fight.
   bool coversTarget(const Widget& popup) const {
@@ -129,7 +129,7 @@ class SceneView : public Owner {
     // along one axis: the middle of the screen, so that at most `before` and `after` pixels are seen beyond the map's two edges
     const auto middleOf = [](float place, float shown, float size, float before, float after) {
       const float least = shown / 2 - before;
-      return std::clamp(place, least, std::max(least, size + after - shown / 2));
+      return within(place, least, std::max(least, size + after - shown / 2));
     };
     seen.middle = onPixels({middleOf(player.x, screen.width, width, beyondLeft, beyondRight),
                             middleOf(player.y, screen.height, height, beyondTop, beyondBottom)});

@@ -35,7 +35,7 @@ float heightOf(const ActorVo& who) {
   // A giant may reach beyond the screen. It counts as lower then, so that its name stays on the screen, below the panels.
   constexpr float panelsAndName = 150;
   const float heightInSight = float(MapUtil::toScreen(who.getPosition()).y) - panelsAndName;
-  return std::clamp(heightInSight, tallest, height);
+  return within(heightInSight, tallest, height);
 }
 Place onPixels(Place at) {
   const float scale = the<Screen>().getCanvas().getScale();

@@ -46,7 +46,7 @@ class ActSubType_1 : public PassPage<BattlePass> {
   void scrollToPrize(const BattlePass& now) {
     const auto ready = std::ranges::find_if(now.prizes, isReady);
     const i64 lastInList = std::ssize(*now.pass.levels) - 1;  // the last level of all stands beside the list
-    const i64 level = std::clamp<i64>(ready == now.prizes.end() ? now.pass.level : ready->level, 1, lastInList);
+    const i64 level = within(ready == now.prizes.end() ? now.pass.level : ready->level, 1, lastInList);
     const i64 before = std::exchange(levelInSight, level);
     const size_t row = size_t(level) - 1;
     if (!before) return ui.awardList.scrollTo(row);

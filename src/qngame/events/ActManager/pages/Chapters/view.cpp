@@ -62,7 +62,7 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
     for (i64 n : chapters)
       if (now.day >= nth(*now.chapters, n).open_day) newest = n;
     ui.part_list.show(std::move(chapters));
-    if (const i64* chosen = ui.part_list.selected())
+    if (const auto chosen = ui.part_list.selected())
       choose(*chosen);
     else
       ui.part_list.selectFirst([&](i64 n) { return now.hasReady(n) || n == newest; });

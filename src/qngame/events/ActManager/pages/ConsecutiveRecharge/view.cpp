@@ -25,7 +25,7 @@ class ActSubType_2 : public ActPage<ConsecutiveRecharge> {
   ActSubType_2() {
     ui.type_list.onDraw([this](Type& tab, size_t type) {
       const auto& conf = (*shown().types)[type];
-      const size_t* chosen = ui.type_list.selected();
+      const auto chosen = ui.type_list.selected();
       tab.name->setPictureName(chosen && *chosen == type ? conf.title_show_s : conf.title_show_n);
       tab.name->setText(conf.req_recharge ? text("每日%s元", *conf.req_recharge) : "");
       tab.self->redDot = hasReady(type);
@@ -56,7 +56,7 @@ class ActSubType_2 : public ActPage<ConsecutiveRecharge> {
     std::vector<size_t> types(now.types->size());
     std::iota(types.begin(), types.end(), 0);
     ui.type_list.show(std::move(types));
-    if (const size_t* chosen = ui.type_list.selected())
+    if (const auto chosen = ui.type_list.selected())
       choose(*chosen);
     else
       ui.type_list.selectFirst([this](size_t type) { return hasReady(type); });

@@ -18,7 +18,7 @@ struct DiceBoard {
       : layers(&act.table<Layer>("item_cfg")),
         points(act.number(act.keys[Points])),
         layer(std::max<i64>(1, std::min<i64>(act.number(act.keys[Layer_]), std::ssize(*layers)))),
-        cell(std::clamp<i64>(act.number(act.keys[Cell]), 0, size)) {}
+        cell(within(act.number(act.keys[Cell]), 0, size)) {}
   const Layer& conf() const { return nth(*layers, layer); }
   bool isAtEnd() const { return cell == size; }
   bool isDone() const { return isAtEnd() && layer == std::ssize(*layers); }

@@ -30,7 +30,7 @@ struct HuntedBosses {
     constexpr i64 shown = 3;
     const i64 level = act.player->character(OfPlayer).level;
     const i64 weaker = std::ranges::count_if(huntedBosses, [level](i64 boss) { return getMonster(boss)->level <= level; });
-    const i64 first = std::clamp<i64>(weaker - (shown - 1), 0, std::max<i64>(0, std::ssize(huntedBosses) - shown));
+    const i64 first = within(weaker - (shown - 1), 0, std::max<i64>(0, std::ssize(huntedBosses) - shown));
     for (i64 i = first; i < std::min<i64>(std::ssize(huntedBosses), first + shown); ++i) near.push_back(huntedBosses[i]);
   }
   bool isRed(const Act&) const { return false; }

@@ -45,7 +45,7 @@ class ActTypeMRJH : public ActPage<PackChains> {
   void show(const PackChains& now) override {
     ui.dayList.show(now.days);
     if (now.days.empty()) ui.list.show({});  // after midnight, yesterday's packs must go
-    if (const auto* chosen = ui.dayList.selected())
+    if (const auto chosen = ui.dayList.selected())
       choose(**chosen);
     else if (!now.days.empty())
       ui.dayList.selectFirst([&](const Day* day) { return now.hasOffer(day->index); });

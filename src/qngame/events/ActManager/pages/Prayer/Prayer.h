@@ -22,7 +22,7 @@ struct Prayer {
   enum Places { Used };  // today's blessings: keys[Used] + 1 for the player, keys[Used] + 2 for the hero
   /// Blessings bring experience in whole units, and s2c::gs_pray_prize says how many. A unit grows with each turn of reincarnation.
   static i64 experiencePerUnit(const CharacterData& who) {
-    const i64 turns = std::clamp<i64>(who.metemLevel, 0, 1000);
+    const i64 turns = within(who.metemLevel, 0, 1000);
     return (20000 + 1000 * turns + 15 * turns * turns + turns * turns * turns) / 10;
   }
   std::vector<Row> rows;

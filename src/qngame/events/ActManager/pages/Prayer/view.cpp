@@ -97,7 +97,7 @@ class ActTypeKFQFReward : public BaseView {
     for (size_t i = 0; i < how.itemtypes.size(); ++i) {
       constexpr i64 most = 1'000'000'000'000'000;  // a limit, so that a faulty message can't make the product overflow
       const i64 unit = unitOf(how.itemtypes[i]);
-      const i64 units = std::clamp<i64>(valueAt(how.nums, i, 1), 0, most / unit);
+      const i64 units = within(valueAt(how.nums, i, 1), 0, most / unit);
       items.push_back({.item_type = how.itemtypes[i], .item_num = units * unit});
     }
     const size_t all = items.size();

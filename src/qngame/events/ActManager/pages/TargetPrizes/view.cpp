@@ -39,7 +39,7 @@ class ActTypeQMTZ : public ActPage<TargetPrizes> {
   void show(const TargetPrizes& now) override {
     if (!TargetPrizes::isChallenge(getAct())) adornAssist();
     ui.type_list.show(now.groups);
-    if (const auto* chosen = ui.type_list.selected())
+    if (const auto chosen = ui.type_list.selected())
       choose(**chosen);
     else
       ui.type_list.selectFirst([&](const Group* group) { return now.hasReady(*group->index) || group == now.groups.back(); });
