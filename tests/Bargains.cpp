@@ -14,6 +14,7 @@
 #include "localserver/recharge.h"
 #include "localserver/world.h"
 #include "noerrors.h"
+#include "othertables.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "presses.h"
@@ -62,6 +63,9 @@ const std::map<std::string_view, std::string_view> unsaid{
     {"PrestigeView btnGetAll", "takes all at once"},
     {"guide_redPacket_view btnGet", "luck"},
 };
+
+/// Buttons whose page promises less experience than they bring, and the reason.
+const std::map<std::string_view, std::string_view> roundedUp{{"ActTypeKFQF btnQF", "a blessing brings whole units"}};
 
 /// Buttons that may change nothing when they are pressed, and the reason.
 const std::map<std::string_view, std::string_view> mayDoNothing{
@@ -113,6 +117,58 @@ class Reading {
   std::string lines;
 };
 
+/// How much experience the player has been given since the last press.
+i64 experienceGiven = 0;
+const OnGain experience{[](Session&, i64 type, i64 num) {
+  if (type == TASK_PRIZE_TYPE_EXP) experienceGiven += num;
+}};
+
+/// Sheets whose lists aren't the prizes of a page: announcements, contents of gifts in the bag, and lists with an entry for each task or
+/// star.
+constexpr std::string_view withoutPrizes[] = {"ActivityShowData", "activeEnterDate", "GiftItemTypeData", "GuildTaskData", "LordRoadData"};
+/// How many prizes the pages of these sheets have room for.
+const std::map<std::string_view, size_t> room{
+    {"AchievementTaskData", 2}, {"EdictData", 1}, {"LegendStageData", 1}, {"LivenessPrizeData", 1}, {"LivenessWeekData", 1}};
+std::string firstOf(std::string_view list, size_t most) {
+  size_t end = list.find(',');
+  for (size_t n = 1; n < most && end != list.npos; ++n) end = list.find(',', end + 1);
+  return std::string(list.substr(0, end));
+}
+/// By column of a sheet: what its lists are to begin with. A column with the types of prizes stands before those with their numbers.
+std::vector<std::string> beginningsOf(const Parts& header) {
+  static const std::regex types("(.*(prize|award).*|item_types):l"), numbers(".*(num|amou).*:l");
+  const auto is = [&](size_t column, const std::regex& kind) {
+    return column < header.size() && std::regex_match(std::string(header[column]), kind);
+  };
+  std::vector<std::string> all(header.size());
+  for (size_t i = 0; i < header.size(); ++i) {
+    if (!is(i, types) || is(i, numbers) || !is(i + 1, numbers)) continue;
+    all[i] = "8,11011000";
+    while (is(i + 1, numbers)) all[++i] = "20000,1";
+  }
+  return all;
+}
+/// A sheet in which each list of prizes begins with experience and a weapon for warriors.
+std::string withOtherPrizes(std::string_view name, std::string_view sheet) {
+  std::vector<std::string> beginnings;
+  std::string all;
+  for (auto line : split2(sheet, "\n")) {
+    if (line.empty() || line[0] == '#') continue;
+    const auto cells = split2(line, "\t");
+    const bool isHeader = beginnings.empty();
+    for (size_t i = 0; i < cells.size(); ++i) {
+      std::string cell(cells[i]);
+      if (!isHeader && !beginnings[i].empty() && !cell.empty() && cell != "{}") cell = ::text("%s,%s", beginnings[i], cell);
+      const auto fitting = room.find(name);
+      const bool isCut = !isHeader && !beginnings[i].empty() && fitting != room.end();
+      all += (i ? "\t" : "") + (isCut ? firstOf(cell, fitting->second) : cell);
+    }
+    all += '\n';
+    if (isHeader) beginnings = beginningsOf(cells);
+  }
+  return all;
+}
+
 /// Is attached to the widget that is pressed. A weak pointer to it shows afterwards whether the widget still exists.
 struct Pressed : std::enable_shared_from_this<Pressed> {
   explicit Pressed(Widget& w) : widget(w) {}
@@ -125,6 +181,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
   const ServerCalendar today = getServer().calendar;
   const double morning = today.now();
   bool isRich = true;
+  i64 job = Warrior;
   std::string pocketsOf;  // the page for which the player has already received everything in ReadyWith
   Bargains() { loginVeteran(*this); }
   ViewManager& views() { return the<ViewManager>(); }
@@ -135,7 +192,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     restart();
     getServer().calendar = day;
     getServer().calendar.ahead = morning - the<Clock>().wallTime();
-    loginVeteran(*this);
+    loginVeteran(*this, job);
     the<Config>().WEB_KEY = "a key";  // a key, as for players online; nobody answers the web requests
   }
   void returnToTown() {
@@ -289,6 +346,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     const Before before = lookAt(view, *press.widget);
     const std::weak_ptr pressed = press.widget->own<Pressed>().weak_from_this();
     dropTips(*this);
+    experienceGiven = 0;
     press.run();  // from now on, the view may be gone
     const bool isPressableBeforeAnswer = canBePressed(pressed);
     step(0.05);
@@ -299,12 +357,15 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     expectPowerUpdated();
     expectSent(before.records);
 
+    const bool mayHaveOtherCause = otherSources() != before.sources;
+    if (experienceGiven && !mayHaveOtherCause && !unsaid.contains(before.button) && !roundedUp.contains(before.button))
+      EXPECT_TRUE(before.page.says(experienceGiven) || question.says(experienceGiven))
+          << "the page doesn't show that a press brings " << experienceGiven << " experience";
     const Wealth after = wealthOf(session());
     if (after == before.wealth) {
       if (before.isDeal) expectAnswer(before.seen, before.view);
       return false;
     }
-    const bool mayHaveOtherCause = otherSources() != before.sources;
     if (mayHaveOtherCause || unpriced.contains(before.button)) return false;
     const bool wasAsked = !question.isEmpty();
     if (!wasAsked) expectPaidOnce(before.wealth, after, pressed, isPressableBeforeAnswer);
@@ -611,6 +672,18 @@ TEST_P(Bargains, keepThePromisesOfTheirPages) {
     step(1);
     const List next = leftToday(name);  // may be more than in the morning, since bought exchanges stay until they are used
     EXPECT_TRUE(std::ranges::equal(next, atDawn, std::greater_equal())) << name;
+  }
+  expectNoErrors(*this);
+}
+/// The owner's tables may have experience and equipment among all prizes. Then, too, a page must show what a press brings: as much
+/// experience as the player's level makes of it, and the piece for their job.
+TEST_P(Bargains, keepThePromisesOfOtherTables) {
+  for (auto& [name, path] : the<Files>().byName("config", ".tsv"))
+    if (!std::ranges::count(withoutPrizes, name)) bringTable(name + ".tsv", withOtherPrizes(name, the<Files>().read(path).value()));
+  job = Mage;
+  for (auto* window : myWindows()) {
+    begin(window->name, today);
+    pressAll(window->name);
   }
   expectNoErrors(*this);
 }

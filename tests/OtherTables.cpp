@@ -3,6 +3,7 @@
 #include "base/texts.h"
 #include "core/ui/sample.h"
 #include "noerrors.h"
+#include "presses.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -47,7 +48,75 @@ struct OtherTables : testing::Test, TestClient {
     }
   }
 };
+
+/// The values of a hand-written table, or of a sheet's cell, with {} in place of each list that holds no further lists.
+std::string withEmptyLists(std::string_view values) {
+  struct Open {
+    size_t begin;  // where its brace stands in the result
+    bool isList = true, hasLists = false;
+  };
+  std::vector<Open> open;
+  std::string all;
+  for (size_t i = 0; i < values.size(); ++i) {
+    const char c = values[i];
+    const bool isComment = values.substr(i).starts_with("--");
+    const size_t end = isComment ? values.find('\n', i) : c == '"' || c == '\'' ? values.find(c, i + 1) : i;  // of a text or comment
+    if (!isComment) all += values.substr(i, end - i + 1);
+    i = std::min(end, values.size());
+    if (c == '=' && !open.empty()) open.back().isList = false;  // it has entries with names or numbers of their own
+    if (c == '{') open.push_back({all.size() - 1});
+    if (c != '}') continue;
+    const Open closed = open.back();
+    open.pop_back();
+    if (closed.isList && !closed.hasLists) all.replace(closed.begin, all.npos, "{}");
+    if (!open.empty()) open.back().hasLists |= closed.isList || closed.hasLists;
+  }
+  return all;
+}
+/// A sheet with {} in each cell that holds a list.
+std::string withoutLists(std::string_view sheet) {
+  std::vector<char> types;  // of the columns
+  std::string all;
+  for (auto line : split2(sheet, "\n")) {
+    if (line.empty() || line[0] == '#') continue;
+    const auto cells = split2(line, "\t");
+    const bool isHeader = types.empty();
+    for (size_t i = 0; i < cells.size(); ++i) {
+      if (isHeader) types.push_back(cells[i][cells[i].rfind(':') + 1]);
+      const bool isFull = !isHeader && i && !cells[i].empty();
+      all += i ? "\t" : "";
+      all += isFull && types[i] == 'l' ? "{}" : isFull && types[i] == 'v' ? withEmptyLists(cells[i]) : std::string(cells[i]);
+    }
+    all += '\n';
+  }
+  return all;
+}
+/// Each part empties the lists of every tenth table.
+struct EmptiedLists : testing::TestWithParam<int>, TestClient {
+  static constexpr int parts = 10;
+  static void bringTables() {
+    int n = 0;
+    for (auto& [name, path] : the<Files>().byName("config", ".tsv"))
+      if (n++ % parts == GetParam()) bringTable(name + ".tsv", withoutLists(the<Files>().read(path).value()));
+    for (auto& [name, path] : the<Files>().byName("config", ".table"))
+      if (n++ % parts == GetParam()) bringTable(name + ".table", withEmptyLists(the<Files>().read(path).value()));
+  }
+};
 }  // namespace
+INSTANTIATE_TEST_SUITE_P(Parts, EmptiedLists, testing::Range(0, EmptiedLists::parts));
+
+/// A list that a table lacks closes only the pages that need it: the player still gets in, and the client never ends.
+TEST_P(EmptiedLists, closeOnlyTheirPages) {
+  bringTables();
+  login();
+  step(3);
+  EXPECT_TRUE(the<ViewManager>().isOpened("HudTopView"));
+  for (auto& [name, row] : the<ViewManager>().all()) {
+    if (openSample(name)) unrollLists(the<ViewManager>().getOpenedUI(name)->root());
+    step(0.1);
+    the<ViewManager>().close(name);
+  }
+}
 
 TEST_F(OtherTables, leadIntoTheGameAndToEachWindow) {
   cut("ItemTypeData", {"kuafu_limit"});

@@ -407,9 +407,9 @@ TEST_F(Promises, unclaimedPrizesOfAnEventAreGiven) {
 
   std::map<i64, i64> owed;  // how many items of each type
   const auto& ofTheHunt = hunt.tiers()[0];
-  for (auto& item : itemsOf(ofTheHunt.prize_types, ofTheHunt.prize_nums)) owed[item.item_type] += item.item_num;
+  for (auto& item : asListed(ofTheHunt.prize_types, ofTheHunt.prize_nums)) owed[item.item_type] += item.item_num;
   const auto& ofTheArena = CrossArena(player).getDayAwardData()[0];
-  for (auto& item : itemsOf(ofTheArena.prize_ids, ofTheArena.prize_amouts)) owed[item.item_type] += item.item_num;
+  for (auto& item : asListed(ofTheArena.prize_ids, ofTheArena.prize_amouts)) owed[item.item_type] += item.item_num;
   // So many draws also earn a wish. Players who haven't chosen its prize get the first one.
   owed[hunt.row()->wish_types[0]] += hunt.row()->wish_nums[0];
 

@@ -295,6 +295,22 @@ void giveGoods(Session& session, std::span<const Goods> goods, bool forHero) {
 void giveAwards(Session& session, std::span<const Item> awards) {
   for (auto& award : awards) giveGoods(session, {{{award.item_type, award.item_num}}});
 }
+void giveAwards(Session& s, std::span<const i64> types, std::span<const i64> nums, List& shownTypes, List& shownNums) {
+  const auto awards = awardsFor(s, types, nums);  // before any is given: experience may raise the level, on which the others depend
+  for (auto& award : awards) {
+    shownTypes.push_back(award.item_type);
+    shownNums.push_back(award.item_num);
+  }
+  givePrizes(s, awards);
+}
+std::vector<Item> awardsFor(const Session& s, std::span<const i64> types, std::span<const i64> nums) {
+  auto awards = asListed(types, nums);
+  for (auto& award : awards) {
+    award.item_num = awardNumFor(s, award.item_type, award.item_num);
+    award.item_type = fittedTo(s, award.item_type, playerOf(s));
+  }
+  return awards;
+}
 i64 awardNumFor(const Session& session, i64 type, i64 count) { return count * AWARD_COUNT(type, session.character.level); }
 /// Tables name some pieces without a job, though each job has its own form. Returns the warrior's form of such a piece, since a piece
 /// without a job could never be raised, and any other item as it is.

@@ -92,19 +92,20 @@ struct ReadyWith : Registered<ReadyWith> {
 template <> std::string kept::write(const ItemFields& fields);
 template <> void kept::read(ItemFields& fields, const Value& from);
 
-/// Gives prizes from a table, for windows that show just the numbers of the table. Tables name a warrior's equipment; the player gets the
-/// same piece for their own job.
+/// Gives prizes whose numbers are final: their experience has grown with the player's level already, or never does. Tables name a warrior's
+/// equipment; the player gets the same piece for their own job.
 void givePrizes(Session& session, std::span<const Item> prizes);
-inline void givePrizes(Session& session, std::span<const i64> types, std::span<const i64> nums) {
-  givePrizes(session, itemsOf(types, nums));
-}
 /// Gives what windows show by itemsOf(goods): equipment fits the player, or the hero, and experience grows with the player's level.
 void giveGoods(Session& session, std::span<const Goods> goods, bool forHero = false);
-/// Gives what windows show by awardsOf(types, nums). Differs from givePrizes() in that experience grows with the player's level.
+/// Gives what windows show by awardsOf(types, nums): the prizes that a table lists. Experience grows with the player's level.
 inline void giveAwards(Session& session, std::span<const i64> types, std::span<const i64> nums) {
   giveGoods(session, goodsIn(types, nums));
 }
 void giveAwards(Session& session, std::span<const Item> awards);
+/// Also adds what the player gets to the lists of a message that shows it.
+void giveAwards(Session& session, std::span<const i64> types, std::span<const i64> nums, List& shownTypes, List& shownNums);
+/// What this player would get by giveAwards() now.
+std::vector<Item> awardsFor(const Session& session, std::span<const i64> types, std::span<const i64> nums);
 /// How many the player gets, if a table has `count` of that type.
 i64 awardNumFor(const Session& session, i64 type, i64 count);
 Wearer playerOf(const Session& session);

@@ -102,7 +102,7 @@ s2c::fight_state stateOf(const DungeonRun& run, i64 left, double spent) {
   std::string words = run.dungeon->rival ? "击败对手" : "击败BOSS";
   if (run.foes > 1) words = text("敌人 %s/%s", left, run.foes);
   if (const auto& ward = run.dungeon->ward; ward.monster)
-    words += text(" %s %s%%", ward.name, (100 * ward.left + ward.life - 1) / ward.life);
+    words += text(" %s %s%%", ward.name, (100 * ward.left + ward.life - 1) / std::max<i64>(1, ward.life));
   for (size_t n = 0; n < lit; ++n) words += n ? "★" : " ★";
   const double limit = lit ? double(stars[lit - 1]) : run.dungeon->seconds;
   return {std::move(words), i64(run.began + limit)};

@@ -28,7 +28,7 @@ struct Segment {
 };
 struct ArenaPrize {
   std::span<const i64> prize_ids, prize_amouts;
-  std::vector<Item> items() const { return itemsOf(prize_ids, prize_amouts); }
+  std::vector<Item> items() const { return asListed(prize_ids, prize_amouts); }
 };
 /// The prize for reaching a segment for the first time. Across servers, each big stage has one instead.
 struct SegmentPrize {

@@ -110,11 +110,11 @@ const Answer<c2s::take_wzzz_prize> passPrize{[](Session& s, const c2s::take_wzzz
   const bool hasBonus = arena.isactiveWZZM() && !arena.isgetlockTimesAward(m.row);
   if (hasFree) {
     king.claim(s, KING_PASS_FREE, m.row);
-    givePrizes(s, itemsOf(row->free_awards_types, row->free_awards_nums));
+    giveAwards(s, row->free_awards_types, row->free_awards_nums);
   }
   if (hasBonus) {
     king.claim(s, KING_PASS_BONUS, m.row);
-    givePrizes(s, itemsOf(row->lock_award_types, row->lock_award_nums));
+    giveAwards(s, row->lock_award_types, row->lock_award_nums);
   }
 }};
 const OnRecharge pass{[](Session& s, const Payment& payment) {
@@ -139,7 +139,7 @@ void endSeason(Session& s) {
   const i64 place = ownPlace(s, wholeSeason);
   const auto row = std::ranges::find_if(rows, [&](auto& prize) { return place && place <= prize.last; });
   if (row != rows.end()) {
-    givePrizes(s, itemsOf(row->award_types, row->award_nums));
+    giveAwards(s, row->award_types, row->award_nums);
     s.send(s2c::server_tip{text("跨服竞技赛季已结束，您位列第%s名，奖励已发放", place)});
   }
   arena::giveSegmentPrizes(s, Across);

@@ -20,8 +20,10 @@ Commission::Commission(const PlayerFacts& who, i64 type) : type(type), level(who
 }
 std::vector<Item> Commission::prizes() const {
   const auto row = table<GuildTaskData>().find(type);
-  const size_t kinds = row->prize_types.size();
-  return prizeAtLevel(level, row->prize_types, row->prize_nums.subspan(size_t(stars - 1) * kinds, kinds));
+  const i64 kinds = std::ssize(row->prize_types);
+  List nums;
+  for (i64 kind = 1; kind <= kinds; ++kind) nums.push_back(nth(row->prize_nums, (stars - 1) * kinds + kind));
+  return prizeAtLevel(level, row->prize_types, nums);
 }
 
 Commissions::Commissions(const PlayerFacts& who) {

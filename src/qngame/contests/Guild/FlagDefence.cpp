@@ -1,6 +1,7 @@
 #include "qngame/contests/Guild/FlagDefence.h"
 
 #include "core/data/config.h"
+#include "qngame/shared/common/Awards.h"
 
 namespace {
 struct GuildCtfData {
@@ -11,7 +12,8 @@ struct GuildCtfData {
 
 FlagDefence::FlagDefence(const PlayerFacts& who) : best(who.timesToday(flagTierOfTheDay)), flagLife(Guild(who).flagLife) {
   for (auto& row : table<GuildCtfData>().all())
-    tiers.push_back({row.level, row.req_wave, itemsOf(row.prize_types, row.prize_nums), row.level <= best});
+    tiers.push_back(
+        {row.level, row.req_wave, prizeAtLevel(who.character(OfPlayer).level, row.prize_types, row.prize_nums), row.level <= best});
   if (!who.told<s2c::guild_info>().guild_id)
     canBegin = "请先加入行会";
   else if (best >= std::ssize(tiers))

@@ -33,7 +33,7 @@ GuildBoss::GuildBoss(const PlayerFacts& who) {
   fullExp = row.req_exp;
   exp = std::min(fullExp, numbers[GUILD_BOSS_FED] + fedByOthers(who));
   luckPrize = {.item_type = row.luck_prize_type, .item_num = row.luck_prize_num};
-  feedPrizes = itemsOf(row.feed_prize_types, row.feed_prize_nums);
+  feedPrizes = prizeAtLevel(who.character(OfPlayer).level, row.feed_prize_types, row.feed_prize_nums);
   if (const auto box = table<GiftItemTypeData>().find(row.luck_prize_type)) blessings = goodsIn(box->item_types, box->item_nums);
 
   feedingsLeft = std::max<i64>(0, feedingsADay - who.timesToday(feedingsOfTheDay));

@@ -30,8 +30,7 @@ const Answer<c2s::guild_boss_feed> feed{[](Session& s, const c2s::guild_boss_fee
   if (!own.pay({{contribution, GuildBoss::feedingPrice}})) return;
   countToday(s, feedingsOfTheDay);
   guildNumbers.raise(s, GUILD_BOSS_FED, GuildBoss::feedingExp);
-  const Item& prize = oneOf(now.feedPrizes);
-  own.give(prize.item_type, prize.item_num);
+  givePrizes(s, {&oneOf(now.feedPrizes), 1});
 }};
 void endFight(Session& s, const DungeonEnd& end) {
   if (end.won) {
@@ -64,7 +63,7 @@ const Answer<c2s::guild_pray> pray{[](Session& s, const c2s::guild_pray&) {
   Belongings own(s);
   if (now.blessings.empty() || !own.take(guildToken, 1)) return;
   const Goods won = oneOf(now.blessings);
-  own.give(won.itemtype, won.num);
+  giveGoods(s, {&won, 1});
   announcePrayer(s, s.character.name, won);
 }};
 constexpr i64 wood = 60015001, contributionForWood = 100;

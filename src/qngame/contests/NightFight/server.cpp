@@ -26,7 +26,7 @@ const Battlefield night{nightBattle, nightMap, {.ended = settle, .sideOf = sideO
 
 void settle(Session& s, double, bool wasThere) {
   const i64 rank = Battlefield::rankOf(night.getRanks(s), s.character.id);
-  if (const auto prize = prizeOf(rank)) givePrizes(s, prize->item_types, prize->item_nums);
+  if (const auto prize = prizeOf(rank)) giveAwards(s, prize->item_types, prize->item_nums);
   const bool hasNextBegun = isHeld(s, nightBattle);  // if so, the window of results would show the next battle's board
   if (wasThere && !hasNextBegun) return s.send(s2c::night_battle_end{});
   if (rank) s.send(s2c::server_tip{text("激情夜战已结束，您位列第%s名，奖励已发放", rank)});

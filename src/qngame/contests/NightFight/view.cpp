@@ -2,6 +2,7 @@
 #include "qngame/contests/NightFight/NightFightController.h"
 #include "qngame/contests/Rank/RankList.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/leaving.h"
@@ -57,10 +58,10 @@ class NightFightEnd : public BaseView {
     const auto prize = NightFightConst::prizeOf(mine.rank);
     if (!prize) return;
     const std::array slots{ui.award1, ui.award2};
+    const auto awards = awardsOf(prize->item_types, prize->item_nums);
     for (size_t i = 0; i < slots.size(); ++i) {
-      const bool has = i < prize->item_types.size();
-      slots[i]->setVisible(has);
-      if (has) addGloabItemToNode(slots[i], {.item_type = prize->item_types[i], .item_num = prize->item_nums[i]});
+      slots[i]->setVisible(i < awards.size());
+      if (i < awards.size()) addGloabItemToNode(slots[i], awards[i]);
     }
   }
 };

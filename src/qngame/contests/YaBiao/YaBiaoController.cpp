@@ -3,6 +3,7 @@
 #include "core/ui/view.h"
 #include "qngame/shared/Hud/HudController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/Gains.h"
 #include "qngame/trade/Tlby/messages.h"
 #include "qngame/world/CarAI/CarAIController.h"
@@ -57,6 +58,6 @@ void YaBiaoController::onNpc(const Event::NPCClicked& e) {
   const Escort now(myself());
   if (!now.cart) return;
   // Computed before the player gets the prize: the experience in it may raise their level, on which the prize depends.
-  awaitedPrize = now.prizeOf(*now.cart);
+  awaitedPrize = asWorn(now.prizeOf(*now.cart));
   send<c2s::hand_in_cart>();
 }

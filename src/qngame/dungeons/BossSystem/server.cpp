@@ -513,12 +513,8 @@ void givePrize(Session& s, const BossMapData& map, i64 boss) {
                          .is_owner_prize = true,
                          .belonger_name = s.character.name,
                          .belonger_look = getMonster(boss)->look};
-  for (auto& prize : {itemsOf(map.owner_prize_types, map.owner_prize_nums), itemsOf(map.shared_prize_types, map.shared_prize_nums)})
-    for (auto& item : prize) {
-      m.item_types.push_back(getMainPlayerEquip(item.item_type, playerOf(s)));
-      m.item_nums.push_back(awardNumFor(s, item.item_type, item.item_num));
-      Belongings(s).give(m.item_types.back(), m.item_nums.back());
-    }
+  giveAwards(s, map.owner_prize_types, map.owner_prize_nums, m.item_types, m.item_nums);
+  giveAwards(s, map.shared_prize_types, map.shared_prize_nums, m.item_types, m.item_nums);
   countForEver(s, HighDrops);
   s.send(m);
 }
@@ -632,8 +628,8 @@ static void bossOfHallKilled(Session& s, i64 monster, const BossMapData& map) {
   if (map.kind() == GBBOSS) {
     givePrize(s, map, monster);
   } else {
-    givePrizes(s, map.owner_prize_types, map.owner_prize_nums);
-    givePrizes(s, map.shared_prize_types, map.shared_prize_nums);
+    giveAwards(s, map.owner_prize_types, map.owner_prize_nums);
+    giveAwards(s, map.shared_prize_types, map.shared_prize_nums);
   }
   if (map.kind() == SDBOSS) {
     countIn(MODULE_TYPE_BOSS_DATA, TEMPLE_KILLS);

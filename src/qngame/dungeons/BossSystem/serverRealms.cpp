@@ -73,7 +73,7 @@ struct Siege {
 /// the next one's to a third of it, and so on.
 s2c::temple_camp_rank_info ranksOf(Session& s, i64 map) {
   constexpr double minute = 60;
-  const i64 boss = getBossByMapId(map).front();
+  const i64 boss = nth(getBossByMapId(map), 1);
   const double life = World(s).wholeLifeOfFoes(boss);
   const double passed = s.server.calendar.now() - s.character.temporary<Siege>().began;
   const double shareOfMinute = std::min(passed / minute, 1.);
@@ -101,7 +101,7 @@ void sendRanks(Session& s) {
   auto& siege = s.character.temporary<Siege>();
   const double now = s.server.calendar.now();
   const i64 here = World(s).getMap();
-  const i64 map = BossSystemConst::isPublicTemple(here) && bossStands(s, getBossByMapId(here).front()) ? here : 0;
+  const i64 map = BossSystemConst::isPublicTemple(here) && bossStands(s, nth(getBossByMapId(here), 1)) ? here : 0;
   if (siege.map != map) siege.began = now;
   siege.map = map;
   const bool isNextSecond = siege.second != i64(now);

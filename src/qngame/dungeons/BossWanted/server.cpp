@@ -67,7 +67,7 @@ const Answer<c2s::take_cbtq_prize> tier{[](Session& s, const c2s::take_cbtq_priz
   const auto row = table<SuperPrivilegeData>().find(m.tier);
   if (!row || nth(SuperDropTiers(player).taken, m.tier)) return s.refuse("已经领取过了");
   setClaimed(s, MODULE_TYPE_CBTQ, SUPER_DROPS_TAKEN, m.tier);
-  for (auto& item : itemsOf(row->prize_types, row->prize_nums)) Belongings(s).give(item.item_type, item.item_num);
+  giveAwards(s, row->prize_types, row->prize_nums);
   if (row->big_bang_times) Belongings(s).give(superDropItem, row->big_bang_times);
   if (SuperDrops(player).isActive) return;
   setModule(s, MODULE_TYPE_CBTQ, SUPER_DROPS_ACTIVE, 1);

@@ -5,6 +5,7 @@
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/vip.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/leaving.h"
@@ -60,7 +61,7 @@ void HeroTowerController::showResult(const s2c::chall_mt_result& m) {
   the<ViewManager>().close("DeadView");  // after a defeat, the result takes its place
   constexpr i64 timeToRead = 60;         // seconds; then the window closes by itself, and the player leaves the tower
   DungeonResult result{.success = m.is_succ,
-                       .awards = itemsOf(row->prize_types, row->prize_nums),  // after a defeat, they are shown as missed
+                       .awards = awardsOf(row->prize_types, row->prize_nums),  // after a defeat, they are shown as missed
                        .title = text("英雄塔·第%s层", m.level),
                        .exitText = "退  出",
                        .outcomePicture = m.is_succ ? "fr_text_4.png" : "zhuansheng_img4.png",
@@ -76,7 +77,7 @@ void HeroTowerController::showResult(const s2c::chall_mt_result& m) {
   open(Open::DungeonResultView{std::move(result)});
 }
 void HeroTowerController::sd_secret_area_result(const s2c::sd_secret_area_result& m) {
-  open(Open::DungeonResultView{{.awards = itemsOf(m.item_types, m.item_nums),
+  open(Open::DungeonResultView{{.awards = asListed(m.item_types, m.item_nums),
                                 .title = "英雄塔秘境",
                                 .outcomePicture = "fr_text_1.png",
                                 .exitPicture = "fr_lqjl.png",

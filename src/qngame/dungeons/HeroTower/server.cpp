@@ -25,7 +25,7 @@ void endFloor(Session& s, i64 floor, const DungeonEnd& end) {
     const auto row = table<MonsterTowerData>().find(floor);
     numbers.set(s, TOWER_HIGHEST, floor);
     numbers.set(s, TOWER_SECONDS, std::max<i64>(1, i64(end.seconds)));  // 0 would mean that the time isn't known
-    givePrizes(s, row->prize_types, row->prize_nums);
+    giveAwards(s, row->prize_types, row->prize_nums);
   }
   s.send(s2c::chall_mt_result{floor, end.won});
 }

@@ -87,7 +87,7 @@ TEST_F(Tower, eachFloorLeadsToTheNextOrOut) {
 /// levels.
 TEST_F(Tower, allFloorsTogetherBringAFewLevels) {
   const i64 before = session().character.level;
-  for (auto& floor : table<MonsterTowerData>().all()) givePrizes(session(), floor.prize_types, floor.prize_nums);
+  for (auto& floor : table<MonsterTowerData>().all()) giveAwards(session(), floor.prize_types, floor.prize_nums);
   step(0.5);
   auto& bag = the<BagController>();
   for (const i64 pill : {60011902, 60011903, 60011904, 60011905})

@@ -92,7 +92,7 @@ bool RiChangFuBenController::isMaxStarPass() const {
 
 void RiChangFuBenController::material_fb_result(const s2c::material_fb_result& m) {
   open(Open::DungeonResultView{
-      {.success = m.is_succ, .awards = itemsOf(m.item_types, m.item_nums), .title = "材料副本", .exitText = "确  定"}});
+      {.success = m.is_succ, .awards = asListed(m.item_types, m.item_nums), .title = "材料副本", .exitText = "确  定"}});
 }
 
 static std::span<const MaterialBossData> gradesOf(i64 map) { return table<MaterialBossData>().group(map); }

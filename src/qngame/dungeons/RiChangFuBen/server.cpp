@@ -135,11 +135,7 @@ void reward(Session& s, i64 map, i64 grade) {
   countGoal(s, MaterialRuns);
   const auto row = gradeOf(map, grade);
   s2c::material_fb_result result{.is_succ = true};
-  for (auto& [type, num] : goodsIn(row->prize_types, row->nums)) {
-    result.item_types.push_back(type);
-    result.item_nums.push_back(awardNumFor(s, type, num));
-  }
-  givePrizes(s, result.item_types, result.item_nums);
+  giveAwards(s, row->prize_types, row->nums, result.item_types, result.item_nums);
   s.send(result);
 }
 std::vector<Foes> foesIn(i64 map, i64 grade) {

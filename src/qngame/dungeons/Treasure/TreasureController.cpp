@@ -3,6 +3,7 @@
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/leaving.h"
@@ -63,7 +64,10 @@ void TreasureController::treasure_map_trigger_result(const s2c::treasure_map_tri
            setIsAuToBuy(true);  // in each new vault, boxes are at first paid without a question
            send<c2s::enter_treasure_map>(state.item_type);
          })});
-  state.found = itemsOf(m.itemtypes, m.nums);
+  endDig(asListed(m.itemtypes, m.nums));
+}
+void TreasureController::endDig(std::vector<Item> found) {
+  state.found = std::move(found);
   ShowxunBaoAwardResult();
   const bool hasChosenAnotherWay = isSettingOut();
   if (!hasChosenAnotherWay) goOn();
@@ -78,9 +82,7 @@ void TreasureController::onEntered(const Event::EnterGameEnd&) {
   const bool hasServerTakenMap = the<BagController>().getItemCount(state.item_type) != mapsBefore;
   if (!hasServerTakenMap) return dig(state.item_type);
   const auto map = treasureMap(state.item_type, the<GameData>().getServerStartDay());
-  treasure_map_trigger_result({.is_enter_fb = false,
-                               .itemtypes = List(map->dig_types.begin(), map->dig_types.end()),
-                               .nums = List(map->dig_nums.begin(), map->dig_nums.end())});
+  endDig(awardsOf(map->dig_types, map->dig_nums));
 }
 /// Continues the hunt or the task that the treasure map has interrupted. Otherwise the player would stand idle at the place of the dig.
 void TreasureController::goOn() {
@@ -112,7 +114,7 @@ void TreasureController::setIsAuToBuy(bool on) {
 }
 void TreasureController::treasure_map_show(const s2c::treasure_map_show& m) {
   state.boxes.clear();
-  const auto items = itemsOf(m.itemtypes, m.nums);
+  const auto items = asListed(m.itemtypes, m.nums);
   for (size_t i = 0; i < items.size(); ++i) state.boxes.push_back({items[i], valueAt(m.is_takes, i) == 1});
   the<ViewManager>().open("TreasureVaultPanel");
   dispatch(Event::VaultChange{});

@@ -39,8 +39,8 @@ class TreasureController : public BaseController {
   void treasure_map_trigger_result(const s2c::treasure_map_trigger_result& m);
   void treasure_map_show(const s2c::treasure_map_show& m);
   void treasure_map_open_box(const s2c::treasure_map_open_box& m);
-  void gb_box_open(const s2c::gb_box_open& m) { open(Open::TreasureBoxView{m.item_id, itemsOf(m.itemtypes, m.nums), m.best_index}); }
-  void view_box_item_list(const s2c::view_box_item_list& m) { open(Open::TreasureBoxView{m.item_id, itemsOf(m.item_types, m.item_nums)}); }
+  void gb_box_open(const s2c::gb_box_open& m) { open(Open::TreasureBoxView{m.item_id, asListed(m.itemtypes, m.nums), m.best_index}); }
+  void view_box_item_list(const s2c::view_box_item_list& m) { open(Open::TreasureBoxView{m.item_id, asListed(m.item_types, m.item_nums)}); }
   void gb_box_prize_index(const s2c::gb_box_prize_index& m) { dispatch(Event::BoxDrawn{m.index}); }
   void open_sz_box_result(const s2c::open_sz_box_result& m) { dispatch(Event::BoxDrawn{m.index}); }
   void onThing(const Event::AddInteractiveEntity& e);
@@ -48,6 +48,7 @@ class TreasureController : public BaseController {
   void onEntered(const Event::EnterGameEnd&);
   bool hasBoxTips(const Ask::hasBoxTips& q) { return q.role_id == state.tipsBox; }
   void dig(i64 item_type);
+  void endDig(std::vector<Item> found);          // shows what was found, and goes on with what the player did before
   void forgetDig() { state.mapsBeforeDig = 0; }  // after this, onEntered() doesn't continue the dig
   void goOn();
   Timer digging;

@@ -84,9 +84,8 @@ const Answer<c2s::dig_treasure> digHere{[](Session& s, const c2s::dig_treasure& 
     dig.taken.clear();
     return s.send(s2c::treasure_map_trigger_result{true, {}, {}});
   }
-  s2c::treasure_map_trigger_result found{false, List(row->dig_types.begin(), row->dig_types.end()),
-                                         List(row->dig_nums.begin(), row->dig_nums.end())};
-  givePrizes(s, found.itemtypes, found.nums);
+  s2c::treasure_map_trigger_result found{};
+  giveAwards(s, row->dig_types, row->dig_nums, found.itemtypes, found.nums);
   s.send(found);
 }};
 }  // namespace

@@ -28,8 +28,12 @@ class Vault {
     tellBoxes();
   }
   void tellBoxes() const {
-    s.send(s2c::treasure_map_show{List(row->vault_types.begin(), row->vault_types.end()),
-                                  List(row->vault_nums.begin(), row->vault_nums.end()), List(dig.taken.begin(), dig.taken.end())});
+    s2c::treasure_map_show boxes{{}, {}, List(dig.taken.begin(), dig.taken.end())};
+    for (auto& prize : awardsFor(s, row->vault_types, row->vault_nums)) {
+      boxes.itemtypes.push_back(prize.item_type);
+      boxes.nums.push_back(prize.item_num);
+    }
+    s.send(boxes);
   }
   /// The price of the next box; nothing if all boxes are open, or if the vault is on another map.
   std::optional<i64> priceOn(i64 map) const {
@@ -57,7 +61,7 @@ class Vault {
     while (dig.taken[box]) box = (box + 1) % dig.taken.size();
     dig.taken[box] = true;
     countForEver(s, BoxesOpened);
-    givePrizes(s, row->vault_types.subspan(box, 1), row->vault_nums.subspan(box, 1));
+    giveAwards(s, row->vault_types.subspan(box, 1), row->vault_nums.subspan(box, 1));
     return i64(box) + 1;
   }
   Session& s;

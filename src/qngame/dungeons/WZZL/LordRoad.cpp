@@ -32,7 +32,7 @@ LordChapter chapterOf(const LordRoadData& row) {
                       .name = row.name,
                       .des = row.level <= std::ssize(stageTexts) ? nth(stageTexts, row.level) : std::string_view(),
                       .tasks = {},
-                      .big_prize = itemsOf(row.big_prize_types, row.big_prize_nums)};
+                      .big_prize = asListed(row.big_prize_types, row.big_prize_nums)};
   for (size_t i = 0; i < tasks; ++i)
     chapter.tasks.push_back({.id = i64(i) + 1,
                              .req_type = row.req_types[i],

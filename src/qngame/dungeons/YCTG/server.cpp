@@ -62,7 +62,7 @@ const Answer<c2s::unlock_relic> unlock{[](Session& s, const c2s::unlock_relic& m
 }};
 void givePrizesOfDifficulty(Session& s, i64 difficulty) {
   const auto& prizes = nth(DIFFICULTY, difficulty);
-  givePrizes(s, prizes.prize_types, prizes.prize_nums);
+  giveAwards(s, prizes.prize_types, prizes.prize_nums);
 }
 /// Saves the stars of a level, as bits of one number for the whole chapter, whose key is the chapter. The prizes of a difficulty come when
 /// the player goes on to the next one; those of the last difficulty come with its last star.
@@ -78,10 +78,8 @@ void raiseStars(Session& s, i64 level, i64 stars) {
 }
 /// Gives what the level's page promises for the first victory, and the loot that the result lists.
 void giveFirstPrizes(Session& s, const HeavenPassData& row, s2c::chall_pass_result& result) {
-  givePrizes(s, row.prize_types, row.prize_nums);
-  result.drop_item_types.assign(row.drop_show.begin(), row.drop_show.end());
-  result.drop_item_nums.assign(row.drop_show.size(), 1);
-  givePrizes(s, result.drop_item_types, result.drop_item_nums);
+  giveAwards(s, row.prize_types, row.prize_nums);
+  giveAwards(s, row.drop_show, {}, result.drop_item_types, result.drop_item_nums);
 }
 void endFight(Session& s, const HeavenPassData& row, const DungeonEnd& end) {
   s2c::chall_pass_result result{.level = row.level, .is_succ = end.won};
@@ -159,7 +157,7 @@ Can openChapterBox(Session& s, i64 chapter) {
   if (!isKnown || HeavenPass(player).chapterBox(chapter) != Claim::Ready) return "宝箱不可领取";
   numbers.claim(s, HEAVEN_PASS_CHAPTER_BOXES, chapter);
   const auto row = table<HPChapterData>().find(chapter);
-  givePrizes(s, row->prize_type, row->prize_num);
+  giveAwards(s, row->prize_type, row->prize_num);
   return {};
 }
 Can takeStarPrize(Session& s, i64 tier) {
@@ -168,7 +166,7 @@ Can takeStarPrize(Session& s, i64 tier) {
   const auto row = table<HPChapterData>().find(prizeRowOf(pass.difficulty(), tier));
   if (tier < 1 || tier > STAR_AWARD_BOX_NUM || !row || pass.starPrize(tier) != Claim::Ready) return "奖励不可领取";
   numbers.claim(s, HEAVEN_PASS_STAR_PRIZES, tier);
-  givePrizes(s, row->prize_type, row->prize_num);
+  giveAwards(s, row->prize_type, row->prize_num);
   return {};
 }
 Can raiseDifficulty(Session& s) {

@@ -23,7 +23,7 @@ class WeekGoalsView : public FactsView<WeekGoals> {
  public:
   WeekGoalsView() {
     ui.chests.onDraw([](ChestRow& row, const Chest& chest) {
-      addGloabItemToNode(row.icon, itemOf(goodsIn(chest.row->prize_ids, chest.row->prize_amounts).front()));
+      addGloabItemToNode(row.icon, itemOf(nth(goodsIn(chest.row->prize_ids, chest.row->prize_amounts), 1)));
       row.need->setText(text("活跃度%s", chest.row->req_active));
       showClaim(row.btnGet, chest.claim);
       row.btnGet->clicked = [button = row.btnGet, id = chest.row->id] { request<c2s::take_week_chest>(button, id); };
@@ -50,7 +50,7 @@ class WeekGoalsView : public FactsView<WeekGoals> {
     row.kind->setText(std::string(goal.first->icon_label));
     row.title->setText(std::string(stage.title));
     row.progress->setText(progressOf(goal));
-    addGloabItemToNode(row.award, itemOf(goodsIn(stage.prize_ids, stage.prize_amouts).front()));
+    addGloabItemToNode(row.award, itemOf(nth(goodsIn(stage.prize_ids, stage.prize_amouts), 1)));
     row.gain->setText(text("活跃度+%s", stage.prize_active));
     const bool hasWay = goal.claim == Claim::Locked && goal.first->link;
     showClaim(row.btnGet, goal.claim, {.locked = hasWay ? "前  往" : "未达成"});

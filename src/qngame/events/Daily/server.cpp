@@ -13,7 +13,7 @@ Can takeStage(Session& s, const PlayerFacts& who, i64 id) {
   const auto goal = std::ranges::find(now.goals, id, [](auto& each) { return each.first->id; });
   if (goal == now.goals.end() || goal->claim != Claim::Ready) return "目标尚未达成";
   numbers.raise(s, WEEK_STAGES + id);
-  givePrizes(s, goal->stage->prize_ids, goal->stage->prize_amouts);
+  giveAwards(s, goal->stage->prize_ids, goal->stage->prize_amouts);
   return {};
 }
 Can takeChest(Session& s, const PlayerFacts& who, i64 id) {
@@ -21,7 +21,7 @@ Can takeChest(Session& s, const PlayerFacts& who, i64 id) {
   const auto chest = std::ranges::find(now.chests, id, [](auto& each) { return each.row->id; });
   if (chest == now.chests.end() || chest->claim != Claim::Ready) return "活跃度不足或已领取";
   numbers.claim(s, WEEK_CHESTS, id);
-  givePrizes(s, chest->row->prize_ids, chest->row->prize_amounts);
+  giveAwards(s, chest->row->prize_ids, chest->row->prize_amounts);
   return {};
 }
 const Answer<c2s::take_week_goal> stage{

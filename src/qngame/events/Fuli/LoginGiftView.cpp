@@ -31,7 +31,7 @@ class LoginGiftView : public FactsView<LoginGiftDays> {
       const auto& gifts = *table<CumulativeLoginData>().find(day);
       row.name->setPictureName(std::string(gifts.tab_text_resources));
       row.name->setText(text("第%s天", day));
-      addGloabItemToNode(row.icon, itemOf(giftOf(gifts, FreeGift).front()), {.noEnable = true});
+      addGloabItemToNode(row.icon, itemOf(nth(giftOf(gifts, FreeGift), 1)), {.noEnable = true});
       row.state->setText(isToday ? "今日" : day < shown().today ? "已领取" : "");
       row.self->redDot = isToday && hasGift(shown());
     });

@@ -38,10 +38,11 @@ TimesOfDay timesOfDay(const PlayerFacts& who, i64 activity) {
 static Way wayFor(const PlayerFacts& who, const FindResourceData& row, i64 missed, Money money) {
   const auto& amounts = money == Diamond ? row.prize_amount_diamond : row.prize_amount_gold;
   const i64 priceOfAll = valueAt(row.req_num, money == Diamond);
+  const i64 timesADay = std::max<i64>(1, row.times);
   List nums;
-  for (i64 amount : amounts) nums.push_back(amount * missed / row.times);
+  for (i64 amount : amounts) nums.push_back(amount * missed / timesADay);
   Way way{.money = money,
-          .price = (priceOfAll * missed + row.times - 1) / row.times,
+          .price = (priceOfAll * missed + timesADay - 1) / timesADay,
           .prize = prizeAtLevel(who.character(OfPlayer).level, row.prize_type, nums)};
   constexpr i64 demonToken = 60110002;  // nothing takes it, and demon-slaying tasks don't bring it either
   std::erase_if(way.prize, [](auto& item) { return item.item_type == demonToken; });

@@ -2,6 +2,7 @@
 #include "qngame/events/Fuli/MissedActivities.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -49,7 +50,7 @@ class MissedView : public FactsView<MissedActivities> {
     ui.activities.show(now.all);
   }
   static void draw(Way& ui, const Activity& activity, const MissedActivities::Way& way) {
-    ui.awards.show(way.prize);
+    ui.awards.show(asWorn(way.prize));
     ui.btnGet->setText(text("%s%s", way.price, Money_Name(way.money)));
     ui.btnGet->setIntParam("about", activity.row->type);
     ui.btnGet->grey = !way.canPay;

@@ -116,7 +116,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
     showMoved(ui.imgDesc2, homeOfDesc, show.rightImg);
     showMoved(ui.imgName, homeOfName, show.nameImg);
     const Value& listed = figureFor(show);
-    ui.leftModel->setPictureName(listed ? "" : getItemIcon(shown().goal->prizes.front().itemtype));
+    ui.leftModel->setPictureName(listed ? "" : getItemIcon(nth(shown().goal->prizes, 1).itemtype));
     showFigure(ui.leftModel, figureOf(listed));
   }
   static PrizeFigure figureOf(const Value& listed) {

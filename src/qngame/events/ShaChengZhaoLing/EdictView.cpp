@@ -59,7 +59,7 @@ class EdictView : public FactsView<Edicts> {
     row.name->setText(std::string(what.name));
     const bool isReached = goal.done >= what.condition;
     row.desc->setText(text("%s %s", what.desc, setTextColorExp(text("(%s/%s)", goal.done, what.condition), isReached)));
-    addGloabItemToNode(row.award, itemOf(goodsIn(what.prize_type, what.prize_item_num).front()));
+    addGloabItemToNode(row.award, itemOf(nth(goodsIn(what.prize_type, what.prize_item_num), 1)));
     const bool hasWay = !isReached && goal.claim == Claim::Locked && TransportUtil::leadsAnywhere(goal.link);
     showClaim(row.btnGet, goal.claim, {.locked = hasWay ? "前  往" : isReached ? "未开启" : "未达成"});
     if (hasWay) row.btnGet->setEnabled(true);

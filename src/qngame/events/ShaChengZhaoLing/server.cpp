@@ -52,7 +52,7 @@ static const Answer<c2s::take_edict_task_prize> goal{[](Session& s, const c2s::t
   if (chosen == goals.end() || chosen->claim == Claim::Locked) return s.refuse("目标尚未达成");
   if (chosen->claim == Claim::Taken) return s.refuse("奖励已领取");
   edicts.claim(s, m.stage, m.target);
-  givePrizes(s, chosen->row->prize_type, chosen->row->prize_item_num);
+  giveAwards(s, chosen->row->prize_type, chosen->row->prize_item_num);
 }};
 
 /// Goals only for the edicts: bosses of at least level 200, 300 … 1100, and those for reincarnated players.

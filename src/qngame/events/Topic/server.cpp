@@ -128,7 +128,7 @@ void end(Session& s, Quiz& quiz) {
   if (!quiz.answered) return;  // the player hasn't taken part
   const auto all = standingsOf(s, quiz);
   const i64 rank = std::ranges::find(all, s.character.id, &Standing::id) - all.begin() + 1;
-  if (const auto award = table<TopicRankAward>().find(rank)) givePrizes(s, award->item_types, award->item_nums);
+  if (const auto award = table<TopicRankAward>().find(rank)) giveAwards(s, award->item_types, award->item_nums);
   World(s).leaveTown();  // back to where the player hunted before the quiz
 }
 /// Runs once a second: begins and ends the quiz, asks its questions and shows their answers.

@@ -2,6 +2,7 @@
 #include "core/ui/tabs.h"
 #include "qngame/events/Topic/TopicController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/view/quiet.h"
 
@@ -16,11 +17,11 @@ struct PlaceRow {
   W playerName, playerScore, rankImg, rankLab, award1, award2;
 };
 void showPrizes(std::array<W, 2> slots, i64 rank) {
-  const auto award = table<TopicRankAward>().find(rank);
+  const auto row = table<TopicRankAward>().find(rank);
+  const auto awards = row ? awardsOf(row->item_types, row->item_nums) : std::vector<Item>();
   for (size_t i = 0; i < slots.size(); ++i) {
-    const bool has = award && i < award->item_types.size();
-    slots[i]->setVisible(has);
-    if (has) addGloabItemToNode(slots[i], {.item_type = award->item_types[i], .item_num = award->item_nums[i]});
+    slots[i]->setVisible(i < awards.size());
+    if (i < awards.size()) addGloabItemToNode(slots[i], awards[i]);
   }
 }
 void draw(PlaceRow& row, const Place& place) {

@@ -20,7 +20,7 @@ i64 getAchievementLevel(const PlayerFacts& who);
 
 struct Medal {
   struct Condition {
-    const UpMedalLevelData* row = nullptr;
+    Found<UpMedalLevelData> row{};
     i64 have = 0;
     bool done() const { return have >= row->req_condition; }
     bool operator==(const Condition&) const = default;

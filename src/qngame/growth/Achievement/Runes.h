@@ -46,7 +46,7 @@ struct RuneLevels {
 struct RuneExchange {
   struct Entry {
     i64 itemtype = 0;  // the variant for the player's job and sex
-    const ItemFormulaData* formula = nullptr;
+    Found<ItemFormulaData> formula{};
     i64 gold = 0, material = 0;  // how much of them the player has
     bool isBetter = false;       // whether it is better than the rune in its slot
     bool isWanted = false;       // whether its slot is open and the player has no rune as good for it

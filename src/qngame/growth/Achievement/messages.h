@@ -28,7 +28,7 @@ struct fuwen_up_level {
 struct UpMedalLevelData;
 namespace Open {
 struct AchievementDesc {
-  const UpMedalLevelData* condition = nullptr;  // null: the first condition of the next medal
+  Found<UpMedalLevelData> condition{};  // none: the first condition of the next medal
 };
 struct AchievementTarget {
   i64 chapter = 0;  // 0: the first chapter that has a prize to take

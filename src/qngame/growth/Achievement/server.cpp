@@ -61,7 +61,7 @@ const Answer<c2s::take_achievement_stage_prize> stagePrize{[](Session& s, const 
   const ServerPlayer player(s);
   const AchievementPoints now(player);
   if (m.level != now.prizeLevel || !now.canTakePrize()) return s.refuse("没有可领取的奖励");
-  Belongings(s).give(now.prize()->prize_type, now.prize()->prize_num);
+  giveAwards(s, {&now.prize()->prize_type, 1}, {&now.prize()->prize_num, 1});
   setModule(s, MODULE_TYPE_ACHIEVEMENT_LEVEL, ACHIEVEMENT_PRIZE_LEVEL, m.level);
 }};
 const Answer<c2s::take_achievement_task_prize> taskPrize{[](Session& s, const c2s::take_achievement_task_prize& m) {
@@ -70,7 +70,7 @@ const Answer<c2s::take_achievement_task_prize> taskPrize{[](Session& s, const c2
   bool any = false;
   for (auto& [id, index, have, goal, state] : getAchievementState(player, m.chapter)) {
     if (state != CANGET || !std::ranges::count(m.sub_types, goal->sub_type)) continue;
-    givePrizes(s, goal->prize_type, goal->prize_num);
+    giveAwards(s, goal->prize_type, goal->prize_num);
     setModule(s, MODULE_TYPE_ACHIEVEMENT_TASK, id, goal->stage);
     any = true;
   }
@@ -106,7 +106,8 @@ const OnEnter corrected{OnEnter::Features, [](Session& s) {
                           }
                           const i64 lastDone = s.character.isNew() ? lastMainTaskOf(s) : 0;  // others have skipped tasks
                           const i64 least = ofStages + pointsOfMainTasks(lastDone);
-                          const i64 most = ofStages + pointsOfMainTasks(table<TaskData>().all().back().id);
+                          const auto tasks = table<TaskData>().all();
+                          const i64 most = ofStages + pointsOfMainTasks(nth(tasks, std::ssize(tasks)).id);
                           const i64 points = moduleValue(s, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS);
                           const i64 right = within(points, least, most);
                           if (right != points) setModule(s, MODULE_TYPE_VALUE_TYPE, VALUE_ACHIEVEMENT_POINTS, right);

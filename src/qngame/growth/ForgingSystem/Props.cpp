@@ -77,9 +77,9 @@ static bool isUsableOn(std::initializer_list<std::string_view> pages, const Play
 /// for the hero's next level.
 static bool areSpare(const ItemFormulaData& exchange, const PlayerFacts& player) {
   const i64 heroPill = exchange.itemtype;
-  const i64 pill = exchange.req_id[0];
+  const i64 pill = nth(exchange.req_id, 1);
   const i64 anyNumber = INT64_MAX;
-  const i64 ownedAfterwards = player.owned(heroPill) + player.owned(pill) / exchange.req_num[0];
+  const i64 ownedAfterwards = player.owned(heroPill) + timesPaid(player.owned(pill), nth(exchange.req_num, 1));
   return isUsableOn({"HeroHorseView", "HeroWingView"}, player, heroPill, ownedAfterwards) &&
          !isUsableOn({"HorseView", "WingView", "HorseHuan", "WingHuan", "HeroHorseHuan", "HeroWingHuan"}, player, pill, anyNumber);
 }

@@ -152,7 +152,7 @@ TEST_F(Hero, heroPiecesInTheBagFitTheChosenHero) {
   login(Warrior, 65);
   goToTown();  // where no loot gets into the bag after the prize
   reachHeroLevel();
-  givePrizes(session(), List{helmet}, List{1});
+  giveAwards(session(), List{helmet}, List{1});
   send<c2s::active_hero>(lookOf({Taoist, Female}));
   step(0.3);
   EXPECT_TRUE(checkEquipBelong(lastInBag(), heroData)) << lastInBag().item_type;

@@ -63,7 +63,7 @@ const OnKill spoils{[](Session& s, i64 monster) {
   constexpr i64 most = 2;  // two artifacts make one of the next level
   if (own.count(artifact) + countStored(own, artifact) < most) return own.give(artifact);
   const auto formula = getItemFormulaData(artifact);  // gives the material of a third artifact instead, which takes less room
-  own.give(formula->req_id[0], formula->req_num[0]);
+  own.give(nth(formula->req_id, 1), nth(formula->req_num, 1));
 }};
 
 /// A ready-made character wears some pieces of each family, and has materials to raise them.

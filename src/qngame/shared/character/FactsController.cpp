@@ -44,8 +44,8 @@ Measures FactsController::getMeasures() const {
   return {the<MainPlayData>().fight, the<MainHeroData>().look, looks(OfPlayer), looks(OfHero)};
 }
 void FactsController::onCharacter(RoleAttribute key) {
-  constexpr std::array alsoJudged{ROLEATTRIB_METEM_LEVEL,   ROLEATTRIB_VIP_LEVEL,    ROLEATTRIB_COMBAT_POWER, ROLEATTRIB_TURNPOST_LEVEL,
-                                  ROLEATTRIB_JINGJIE_LEVEL, ROLEATTRIB_SPIRIT_LEVEL, ROLEATTRIB_NP_LEVEL};
+  constexpr std::array alsoJudged{ROLEATTRIB_MAX_HP,         ROLEATTRIB_METEM_LEVEL,   ROLEATTRIB_VIP_LEVEL,    ROLEATTRIB_COMBAT_POWER,
+                                  ROLEATTRIB_TURNPOST_LEVEL, ROLEATTRIB_JINGJIE_LEVEL, ROLEATTRIB_SPIRIT_LEVEL, ROLEATTRIB_NP_LEVEL};
   const bool isLevelOrMoney = key <= ROLEATTRIB_MERIT;
   if (isLevelOrMoney || std::ranges::count(alsoJudged, key)) change();
 }

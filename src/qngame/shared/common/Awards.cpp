@@ -58,7 +58,7 @@ std::vector<Item> getAwardTable(std::span<const Award> awards) {
 }
 
 std::vector<Item> prizeAtLevel(i64 level, std::span<const i64> types, std::span<const i64> nums) {
-  auto prize = itemsOf(types, nums);
+  auto prize = asListed(types, nums);
   for (auto& item : prize) item.item_num *= AWARD_COUNT(item.item_type, level);
   return prize;
 }

@@ -183,7 +183,7 @@ bool judge_is_ondress_equip(const Item& item) {
   if (package >= PACKAGE_TYPE_BONE_1 && package <= PACKAGE_TYPE_BONE_10) return true;
   return std::ranges::any_of(sorts().all, [package](auto* w) { return w->player == package || w->hero == package; });
 }
-std::vector<Item> itemsOf(std::span<const i64> types, std::span<const i64> nums) {
+std::vector<Item> asListed(std::span<const i64> types, std::span<const i64> nums) {
   std::vector<Item> items;
   for (size_t i = 0; i < types.size(); ++i) items.push_back({.item_type = types[i], .item_num = valueAt(nums, i, 1)});
   return items;

@@ -92,8 +92,9 @@ struct Item {
   bool isSame(const Item& o) const { return item_id == o.item_id && item_type == o.item_type; }
 };
 using Package = std::map<i64, Item>;  // by grid
-/// One item of each type, or as many as `nums` says.
-std::vector<Item> itemsOf(std::span<const i64> types, std::span<const i64> nums = {});
+/// The items of two lists just as they are listed, for messages: these have what the player gets. Prizes that a table lists are shown by
+/// awardsOf() and given by giveAwards(), which fit them to the player.
+std::vector<Item> asListed(std::span<const i64> types, std::span<const i64> nums = {});
 
 /// The digits of an equipment's type: SSPPJLLX is sort, position, job (0: all), level and sex (0: both). The next level is 10 higher.
 constexpr i64 leadingDigits(i64 item_type) { return item_type / 1000000; }

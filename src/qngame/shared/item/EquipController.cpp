@@ -64,7 +64,7 @@ std::vector<Item> asWorn(std::vector<Item> items) {
   return items;
 }
 std::vector<Item> awardsOf(std::span<const i64> types, std::span<const i64> nums) {
-  auto awards = asWorn(itemsOf(types, nums));
+  auto awards = asWorn(asListed(types, nums));
   for (auto& award : awards) award.item_num = getAwardNum(award.item_type, award.item_num);
   return awards;
 }

@@ -50,7 +50,7 @@ static std::map<i64, i64> sumOfParts(std::span<const Item> items) {
   for (auto& item : items) {
     const auto row = table<EquipmentRecyclingData>().find(item.item_type);
     if (!row) continue;
-    for (auto& part : itemsOf(row->target_itemtype, row->target_num)) {
+    for (auto& part : asListed(row->target_itemtype, row->target_num)) {
       sums[part.item_type] += part.item_num * std::max<i64>(1, item.item_num);
       // A rune also brings back the essence that its levels have cost.
       if (part.item_type == runeEssence && isRune(item.item_type)) sums[runeEssence] += getRuneRecycling(item);

@@ -107,7 +107,7 @@ void openGifts(Session& s, const GiftItemTypeData& contents, const Item& item, i
   const bool holdsThings = !std::ranges::all_of(contents.item_types, isMoney);
   if (!useUp(s, item, num, holdsThings)) return;
   countForEver(s, BoxesOpened, num);
-  for (i64 i = 0; i < num; ++i) givePrizes(s, contents.item_types, contents.item_nums);
+  for (i64 i = 0; i < num; ++i) giveAwards(s, contents.item_types, contents.item_nums);
 }
 void useByRule(Session& s, const UseItem& rule, const Item& item, i64 num) {
   const bool holdsThings = rule.holds == UseItem::Things;

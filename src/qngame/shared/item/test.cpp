@@ -194,7 +194,7 @@ TEST_F(Bag, experienceAmongAwardsGrowsWithThePlayersLevel) {
     return the<MainPlayData>().exp - before;
   };
   EXPECT_EQ(gained([&] { giveAwards(session(), type, one); }), shown);
-  EXPECT_EQ(gained([&] { givePrizes(session(), type, one); }), 1);
+  EXPECT_EQ(gained([&] { givePrizes(session(), asListed(type, one)); }), 1);
 }
 TEST_F(Bag, theWeaponsOfAllJobsBelongToASuit) {
   constexpr i64 suit = 10008;

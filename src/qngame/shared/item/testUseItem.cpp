@@ -300,7 +300,7 @@ static bool fitsHero(i64 piece) { return checkEquipBelong({.item_type = piece}, 
 TEST_F(Boxes, prizesForTheHeroFitTheHero) {
   constexpr i64 costume = 9011010;
   ASSERT_NE(the<MainHeroData>().job, the<MainPlayData>().job);
-  givePrizes(session(), List{costume}, List{1});
+  giveAwards(session(), List{costume}, List{1});
   step(0.1);
   const i64 given = getItemsByEquipType(ITEM_SORT_HERO_SZ).at(0).item_type;
   EXPECT_TRUE(fitsHero(given));

@@ -13,7 +13,7 @@ const Answer<c2s::take_daily_charge> take{[](Session& s, const c2s::take_daily_c
   if (prize == today.prizes.end() || prize->claim == Claim::Locked) return s.refuse("今日充值金额不足");
   if (prize->claim == Claim::Taken) return s.refuse("今日已领取");
   claimToday(s, dailyChargePrizes, m.id);
-  givePrizes(s, prize->row->prize_item, prize->row->prize_num);
+  giveAwards(s, prize->row->prize_item, prize->row->prize_num);
 }};
 /// The free prize isn't among them: players have to come for it.
 const Earned untaken{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {

@@ -4,6 +4,7 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/FeatureQuestions.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -43,15 +44,14 @@ class firstChargeBase : public BaseView {
  private:
   void show(i64 type) {
     prize = table<FirstchargePrizeData>().find(type);
-    std::vector<Item> items;
-    for (size_t i = 0; i < std::min(prize->prize_item.size(), prize->prize_num.size()); ++i)
-      items.push_back({.item_type = getMainPlayerEquip(prize->prize_item[i]), .item_num = prize->prize_num[i]});
-    const auto first = getItemData(items.front().item_type);
-    const i64 look = first ? first->animation : 0;
+    auto items = awardsOf(prize->prize_item, prize->prize_num);
+    const i64 best = nth(items, 1).item_type;
+    const auto item = getItemData(best);
+    const i64 look = item ? item->animation : 0;
     addShowTimeAct(ui.weapon, look);
     ui.plinth->setVisible(!look);
-    ui.thing->setPictureName(getItemIcon(items.front().item_type));
-    ui.des->setText(getItemNameTxt(items.front().item_type));
+    ui.thing->setPictureName(getItemIcon(best));
+    ui.des->setText(getItemNameTxt(best));
     ui.awards.show(std::move(items), {.glows = prize->icon_effect});
     const i64 paid = myself().paid(DEPOSIT_YUAN);
     ui.paid->setText(text("已充值：%s/%s元", std::min(paid, prize->req_rmb), prize->req_rmb));

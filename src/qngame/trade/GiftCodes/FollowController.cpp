@@ -9,6 +9,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/common/FeatureQuestions.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 
@@ -39,10 +40,8 @@ class follow : public BaseView {
   }
   void updateView() {
     const auto gift = getFollowGift();
-    for (size_t i = 0; i < ui.item.size(); ++i) {
-      const i64 type = gift ? valueAt(gift->award, i) : 0;
-      addGloabItemToNode(ui.item[i], {.item_type = type, .item_num = gift ? valueAt(gift->amount, i, 1) : 1});
-    }
+    const auto awards = gift ? awardsOf(gift->award, gift->amount) : std::vector<Item>();
+    for (size_t i = 0; i < ui.item.size(); ++i) addGloabItemToNode(ui.item[i], valueAt(awards, i));
     ui.nameLab->setText(gift ? std::string(gift->public_account) : "");
     ui.cImg->setPictureName(gift ? text("ui/follow/%s.png", gift->res1) : "");
     showState();

@@ -10,5 +10,5 @@ static const Answer<c2s::activity_code> code{[](Session& s, const c2s::activity_
   const auto gift = table<FollowAccessData>().find(s.character.temporary<Channel>().number);
   if (!gift) return s.refuse("没有可领取的奖励");
   setModule(s, MODULE_TYPE_TAKE_ACTIVE_CODE, FOLLOW_GIFTS_TAKEN, 1);
-  for (auto& item : itemsOf(gift->award, gift->amount)) Belongings(s).give(item.item_type, item.item_num);
+  giveAwards(s, gift->award, gift->amount);
 }};

@@ -12,5 +12,5 @@ static const Answer<c2s::buy_gift_pack> buy{[](Session& s, const c2s::buy_gift_p
   if (!pack.can) return s.refuse(pack.can);
   if (!own.spend(Money(row->price_type), row->price)) return s.refuse(Money(row->price_type));
   setModule(s, MODULE_TYPE_BAFU_GIFT, row->id, moduleValue(s, MODULE_TYPE_BAFU_GIFT, row->id) + 1);
-  for (auto& item : itemsOf(row->item_types, row->item_nums)) own.give(item.item_type, item.item_num);
+  giveAwards(s, row->item_types, row->item_nums);
 }};

@@ -16,7 +16,7 @@ const Answer<c2s::up_legend_vip_level> upgrade{[](Session& s, const c2s::up_lege
   if (!now.canUpgrade()) return s.refuse("声望不足");
   const auto next = now.next();
   setModule(s, MODULE_TYPE_LEGEND_VIP, LEGEND_VIP_LEVEL, next->level);
-  givePrizes(s, next->prize_types, next->prize_nums);
+  giveAwards(s, next->prize_types, next->prize_nums);
 }};
 const MoreExperience member{[](Session& s) {
   const auto row = table<LegendVipData>().find(moduleValue(s, MODULE_TYPE_LEGEND_VIP, LEGEND_VIP_LEVEL));
@@ -44,7 +44,7 @@ const Answer<c2s::take_legend_stage_prize> stages{[](Session& s, const c2s::take
     for (auto& [row, claim] : chapter->prizes)
       if (row->stage == m.stage && claim == Claim::Ready) {
         setClaimed(s, MODULE_TYPE_LEGEND_VIP, m.chapter, m.stage);
-        return givePrizes(s, row->prize_types, row->prize_nums);
+        return giveAwards(s, row->prize_types, row->prize_nums);
       }
   s.refuse("没有可领取的奖励");
 }};

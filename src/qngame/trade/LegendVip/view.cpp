@@ -3,6 +3,7 @@
 #include "core/ui/tabs.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/character/Request.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -32,7 +33,7 @@ struct LevelPanel {
     if (!row) return;
     name->setPictureName(textOf(picture, level));
     name->setText(std::string(row->name));
-    awardList.show(itemsOf(row->prize_types, row->prize_nums));
+    awardList.show(awardsOf(row->prize_types, row->prize_nums));
   }
 };
 
@@ -185,7 +186,7 @@ class PrestigeView : public FactsView<Prestige> {
     row.btnJump->clicked = [this, jump = goal.jump_id] { TransportUtil::leave(getWindow(), jump); };
   }
   void draw(StageRow& row, const Prestige::StagePrize& prize) {
-    const auto awards = itemsOf(prize.row->prize_types, prize.row->prize_nums);
+    const auto awards = awardsOf(prize.row->prize_types, prize.row->prize_nums);
     const Item first = awards.empty() ? Item{} : awards.front();
     addGloabItemToNode(row.item, first, {.bgPath = "common_item_bg_3.png", .onClickFunc = [prize, first] {
                                            if (prize.claim != Claim::Ready) return the<TipController>().showItemCommTips(first);

@@ -15,7 +15,7 @@ TlbyController::TlbyController() {
 void TlbyController::open_tlby_stage(const s2c::open_tlby_stage& m) { open(Open::TlbyOpenTip{m.new_stage}); }
 void TlbyController::xunbao_draw_result(const s2c::xunbao_draw_result& m) {
   open(Open::TlbyAwardShowView{m});  // before the log gets the new finds: while they fly out, the window lists only the earlier ones
-  const auto items = itemsOf(m.itemtypes, m.nums);
+  const auto items = asListed(m.itemtypes, m.nums);
   for (size_t i = 0; i < items.size(); ++i) log.push_back({items[i], valueAt(m.super, i) == 1});
   dispatch(Event::HuntDrawn{});
 }

@@ -37,7 +37,7 @@ bool isCleared(Session& s, i64 floor) { return floor == lastFloor() || !bossStan
 void givePrizeOfFloor(Session& s, i64 floor) {
   constexpr i64 dust = 60042001, ofTheFirst = 10;
   const auto& row = nth(floors(), floor);
-  givePrizes(s, row.award, row.amount);
+  giveAwards(s, row.award, row.amount);
   if (floor == lastFloor()) Belongings(s).give(dust, ofTheFirst);
 }
 void enterFloor(Session& s, i64 floor) {

@@ -35,7 +35,7 @@ void enterFloor(Session& s, i64 floor) {
   if (floor > deepest(s)) {
     setModule(s, MODULE_TYPE_MAYA_TEMPLE, MAYA_DEEPEST, floor);
     const auto passed = getTempleFloor(mapBeforeFirst + floor - 1);
-    if (passed && floor < mayaFloors) givePrizes(s, passed->award, passed->amount);
+    if (passed && floor < mayaFloors) giveAwards(s, passed->award, passed->amount);
     if (floor == 1) countGoal(s, TempleVisits);
   }
   World(s).enterMap(mapBeforeFirst + floor);

@@ -24,9 +24,9 @@ class ArenaAwards : public BaseView {
   const std::unique_ptr<Arena> arena;
   const bool isOnOwnServer;
   const std::vector<SegmentPrize> all = arena->segmentPrizes();
-  static constexpr i64 places = 5;         // how many big stages the bar shows
-  const SegmentPrize* shown = all.data();  // the prize whose card is in sight
-  i64 firstTab = 1;                        // the first big stage that the bar shows
+  static constexpr i64 places = 5;  // how many big stages the bar shows
+  Found<SegmentPrize> shown{};      // the prize whose card is in sight
+  i64 firstTab = 1;                 // the first big stage that the bar shows
 
  public:
   explicit ArenaAwards(bool across) : arena(arenaOf(myself(), across)), isOnOwnServer(!across) {
@@ -61,7 +61,7 @@ class ArenaAwards : public BaseView {
   /// it; across servers, those of all big stages.
   void choose(std::span<const SegmentPrize> among) {
     const auto ready = std::ranges::find_if(among, [this](auto& prize) { return isReady(prize); });
-    const SegmentPrize* const wanted = ready == among.end() ? &among.front() : &*ready;
+    const SegmentPrize* const wanted = ready == among.end() ? &nth(among, 1) : &*ready;
     std::vector<const SegmentPrize*> cards;
     for (auto& prize : isOnOwnServer ? ofBigStage(wanted->big_stage) : all) cards.push_back(&prize);
     ui.cards.show(std::move(cards));
@@ -94,7 +94,7 @@ class ArenaAwards : public BaseView {
   }
   void draw(Tab& tab, i64 bigStage) {
     const auto own = ofBigStage(bigStage);
-    tab.score->setText(text("<font align='center'>%s+</font>", own.front().req_score));
+    tab.score->setText(text("<font align='center'>%s+</font>", nth(own, 1).req_score));
     showPicture(tab.tag, text("ui/jpg/wzzb/st_wzzb_dwtag%s.png", bigStage), nameOf(bigStage));
     tab.name->setPictureName(isOnOwnServer ? "" : largePicture(bigStage));
     tab.select->setVisible(bigStage == shown->big_stage);
@@ -127,7 +127,7 @@ class ArenaAwards : public BaseView {
   /// Puts a badge on an arrow if a prize behind it can be taken.
   void markArrows() {
     const std::span cards = ui.cards.data();
-    const size_t page = ui.cards.indexOf(shown);
+    const size_t page = ui.cards.indexOf(&*shown);
     const auto isAnyReady = [this](auto prizes) { return std::ranges::any_of(prizes, [this](auto* prize) { return isReady(*prize); }); };
     ui.lastBtn->redDot = isAnyReady(cards.first(page));
     ui.nextBtn->redDot = isAnyReady(cards.subspan(page + 1));
@@ -143,8 +143,8 @@ class ArenaAwards : public BaseView {
   /// How far a score fills the bar, in thousandths. Between two big stages the bar grows evenly.
   double filledBy(i64 score) const {
     const i64 reached = arena->getDuanWeiData(score).big_stage;
-    const i64 scoreOfReached = reached ? ofBigStage(reached).front().req_score : 0;
-    const i64 scoreOfNext = reached < all.back().big_stage ? ofBigStage(reached + 1).front().req_score : all.back().req_score;
+    const i64 scoreOfReached = reached ? nth(ofBigStage(reached), 1).req_score : 0;
+    const i64 scoreOfNext = reached < all.back().big_stage ? nth(ofBigStage(reached + 1), 1).req_score : all.back().req_score;
     if (scoreOfReached == scoreOfNext) return 1000;     // the last big stage has only one score, which is reached
     const i64 piece = std::max(reached, firstTab - 1);  // each big stage before the first mark fills the bar's first piece anew
     const double from = placeOnBar(piece);

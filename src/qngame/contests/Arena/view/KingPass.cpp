@@ -2,6 +2,7 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/FeatureQuestions.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/Arrival.h"
 #include "qngame/trade/Privileges/tequanController.h"
@@ -63,8 +64,7 @@ class WZZFProveView : public BaseView {
   static void showPrize(W slot, std::span<const i64> types, std::span<const i64> nums, size_t i, bool taken, CellOptions how = {}) {
     slot->setVisible(i < types.size());
     if (i >= types.size()) return;
-    auto& cell =
-        addGloabItemToNode(slot, {.item_type = getMainPlayerEquip(types[i]), .item_num = i < nums.size() ? nums[i] : 1}, std::move(how));
+    auto& cell = addGloabItemToNode(slot, awardsOf(types, nums)[i], std::move(how));
     cell.showState(taken ? "common_ylq.png" : "");
   }
   void draw(Row& row, const WZZFPassPrize& prize) {

@@ -2,6 +2,7 @@
 #include "qngame/contests/Arena/SuperKingRaceController.h"
 #include "qngame/growth/Hero/OtherPlayer.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/Arrival.h"
 
@@ -102,7 +103,7 @@ class SuperKingRaceSJShow : public BaseView {
   static void draw(Row& row, const SeasonPrize& prize) {
     const auto colour = nth(COLOR_CONF, within(prize.color, 1, i64(COLOR_CONF.size())));
     row.name->setText(text("<font color='%s'>%s</font>", colour, prize.name));
-    row.awards.show(asReceived(itemsOf(prize.prize_ids, prize.prize_amouts)));
+    row.awards.show(awardsOf(prize.prize_ids, prize.prize_amouts));
   }
 };
 const View<SuperKingRaceSJShow> season{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};

@@ -84,7 +84,7 @@ class WZZFRank : public BaseView {
     row.rank1->setVisible(hasPicture);
     showPicture(row.rank1, std::string(prize.des), text("第%s名", place));
     row.rank2->setText(hasPicture ? "" : std::string(prize.des));
-    row.awards.show(asWorn(itemsOf(prize.award_types, prize.award_nums)));
+    row.awards.show(awardsOf(prize.award_types, prize.award_nums));
     showSegment(row.imgDw, mine().getDuanWeiData(prize.req_score));
   }
   static void draw(Player& row, i64 rank) {
@@ -126,7 +126,7 @@ class WZZFDailyAwardShowView : public BaseView {
   void updateView() {
     ui.itemList.onDraw([](Row& row, const WZZFDayPrize* prize) {
       row.desc->setText(text("挑战%s场", prize->req_times));
-      row.awards.show(asReceived(itemsOf(prize->prize_ids, prize->prize_amouts)));
+      row.awards.show(awardsOf(prize->prize_ids, prize->prize_amouts));
     });
     std::vector<const WZZFDayPrize*> rows;
     for (auto& row : mine().getDayAwardData()) rows.push_back(&row);

@@ -3,6 +3,7 @@
 #include "qngame/contests/Guild/GuildBoss.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/Arrival.h"
@@ -58,7 +59,7 @@ class GuildBossView : public FactsView<GuildBoss> {
     if (const auto drops = getDropShowData(now.monster))
       for (const i64 type : drops->drop_show_item) prizes.push_back({.item_type = type});
     ui.victory.show(std::move(prizes));
-    ui.feeding.show(now.feedPrizes);
+    ui.feeding.show(asWorn(now.feedPrizes));
     ui.blessings.show(itemsOf(now.blessings));
     ui.token->setText(text("%s：%s", getItemName(guildToken), now.tokens));
     ui.btnPray->grey = !now.canPray;

@@ -1,5 +1,6 @@
 #include "qngame/contests/Guild/FlagDefence.h"
 #include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/Arrival.h"
 
@@ -25,7 +26,7 @@ class GuildFlagView : public FactsView<FlagDefence> {
     ui.tiers.onDraw([](Line& row, const FlagDefence::Tier& tier) {
       row.wave->setText(text("击退%s波", tier.wave));
       row.state->setText(tier.isReached ? "<font color='#00ff00'>已达成</font>" : "未达成");
-      row.awards.show(tier.prize);
+      row.awards.show(asWorn(tier.prize));
     });
   }
 

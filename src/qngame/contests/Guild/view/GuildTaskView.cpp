@@ -3,6 +3,7 @@
 #include "core/ui/stars.h"
 #include "qngame/contests/Guild/Commission.h"
 #include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 
 namespace {
@@ -48,7 +49,7 @@ class GuildTaskView : public FactsView<Commissions> {
     row.name->setText(std::string(data->name));
     row.desc->setText(std::string(data->desc));
     updataXingXing(row.stars, {.lit = task.stars, .count = mostCommissionStars, .side = 26, .of = task.type});
-    row.awards.show(task.prizes());
+    row.awards.show(asWorn(task.prizes()));
     const bool isRunning = task.state == COMMISSION_UNDER_WAY;
     if (isRunning) {
       // If the time is up already, this is called while the row is being drawn, so it waits a moment before it draws the page anew.

@@ -1,6 +1,7 @@
 #include "core/ui/format.h"
 #include "core/ui/view.h"
 #include "qngame/contests/YaBiao/YaBiaoController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/Arrival.h"
 #include "qngame/world/CarAI/CarAIController.h"
@@ -35,7 +36,7 @@ class yabiaoBaseView : public BaseView {
     const Escort now(myself());
     row.name->setText(std::string(cart.name));
     row.look->setPictureName(text("escort_%s.png", cart.name));
-    row.awards.show(now.prizeOf(cart));
+    row.awards.show(asWorn(now.prizeOf(cart)));
     row.cost->setVisible(!now.cart);
     row.cost->setText(text("消耗次数：%s", setTextColorExp(text("%s/%s", cart.consume, now.left), cart.consume <= now.left)));
     row.btnEnter->setText(now.cart ? "自动护送" : "开始押镖");

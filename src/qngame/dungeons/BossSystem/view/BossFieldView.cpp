@@ -44,7 +44,7 @@ class BossFieldView : public BossBase {
     ui.bossList.redraw();
     ui.mapList.redraw();
   }
-  static i64 bossOf(const Recommended& group) { return group.front()->monster_id.front(); }
+  static i64 bossOf(const Recommended& group) { return nth(group.front()->monster_id, 1); }
   i64 aliveAt(const TuijianbossData& place) const {  // in the player's own copy of a map, every boss is alive
     return isCopyForPlayer(place.map_id, copies) ? std::ssize(place.monster_id) : bosses().getRefashBossNum(place.monster_id);
   }

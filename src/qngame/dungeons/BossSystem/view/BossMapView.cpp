@@ -122,7 +122,7 @@ class BossMapView : public MonsterKindsView {
     std::vector<MonsterKind> kinds;
     constexpr i64 fieldBosses = 1;
     for (auto& places : getRecommendedBosses(fieldBosses)) {
-      const auto monster = getMonster(places.front()->monster_id.front());
+      const auto monster = getMonster(nth(places.front()->monster_id, 1));
       MonsterKind kind{.name = text("%s[%s级]", monster->name, monster->level),
                        .key = monster->level,
                        .places = {},
@@ -146,7 +146,7 @@ class BossMapView : public MonsterKindsView {
  private:
   /// When bosses have fallen or are back, requests their numbers again.
   void onFlush(const Event::Battle_BossFrush& e) {
-    if (const auto* kind = chosen())
+    if (const auto kind = chosen())
       for (auto& place : kind->places)
         if (std::ranges::count(e.mapid, place.map)) bosses().queryBossNumsWithMapId(place.map);
   }

@@ -109,7 +109,7 @@ class TipsGBBossSuc : public BaseView {
     const std::string_view name = boss ? boss->name : "BOSS";
     ui.owner->setText(prize.is_owner_prize ? text("<font color=#f0cf7e>你获得了%s归属</font>", name)
                                            : text("%s归属：<font color=#3ce50e>%s</font>", name, prize.belonger_name));
-    ui.awardList.show(itemsOf(prize.item_types, prize.item_nums));
+    ui.awardList.show(asListed(prize.item_types, prize.item_nums));
   }
 };
 const View<TipsGBBossSuc> prize{{.order = UI_ORDER_TIP, .style = Style::Modal, .comes = Comes::InTurn, .stays = resultStays}};

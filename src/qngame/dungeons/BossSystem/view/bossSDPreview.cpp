@@ -1,6 +1,7 @@
 #include "core/data/gamedata.h"
 #include "core/ui/view.h"
 #include "qngame/dungeons/BossSystem/constData/BossSystemConst.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 
 namespace {
@@ -13,8 +14,8 @@ class bossSDPreview : public BaseView {
  public:
   void updateView() {
     const auto& box = BossSystemConst::templeBox(the<GameData>().getServerStartDay());
-    ui.awardList.show(itemsOf(box.usual));
-    ui.awardList2.show(itemsOf(box.rare));
+    ui.awardList.show(awardsOf(box.usual));
+    ui.awardList2.show(awardsOf(box.rare));
   }
 };
 const View<bossSDPreview> view{{.order = UI_ORDER_TIP, .style = Style::Prop}};

@@ -179,7 +179,7 @@ class BlastTequanView : public FactsView<SuperDropTiers> {
     constexpr int finger = 79389;
     const auto row = table<SuperPrivilegeData>().find(tier);
     ui.lab_des->setText(std::string(row->desc));
-    auto prizes = itemsOf(row->prize_types, row->prize_nums);
+    auto prizes = awardsOf(row->prize_types, row->prize_nums);
     if (row->big_bang_times) prizes.push_back({.item_type = superDropItem, .item_num = row->big_bang_times});
     ui.awardList.show(std::move(prizes));
     showClaim(ui.btnGet, nth(shown().taken, tier) ? Claim::Taken : Claim::Ready, {"免费领取", "", "已领取"});

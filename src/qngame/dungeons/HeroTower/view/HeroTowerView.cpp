@@ -88,7 +88,7 @@ class HeroTowerView : public BaseView {
     ui.btnChallenge->setEnabled(bool(next));
     ui.btnChallenge->flash(canClimb(myself()));
     ui.btnChallenge->setText(next ? "挑  战" : "已通关");
-    ui.awardList.show(next ? itemsOf(next->prize_types, next->prize_nums) : std::vector<Item>());
+    ui.awardList.show(next ? awardsOf(next->prize_types, next->prize_nums) : std::vector<Item>());
     for (W only : {ui.prizeTitle, ui.condition1, ui.condition2}) only->setVisible(bool(next));
     if (!next) return;
     auto& targets = the<TargetTaskController>();

@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/dungeons/YCTG/YCTGController.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 
@@ -101,7 +102,7 @@ class YCTGDiffSelect : public BaseView {
     ui.btnGo->setEnabled(!isFinished);
     ui.btnGo->setText(isFinished ? "已通关" : "前往挑战");
     ui.curSelectDes->setText(text("当前选择:%s", coloured(selected)));
-    ui.awardList.show(itemsOf(row.prize_types, row.prize_nums));
+    ui.awardList.show(awardsOf(row.prize_types, row.prize_nums));
   }
   void go() {
     the<YCTGController>().setDiffSlectStage(selected);

@@ -3,6 +3,7 @@
 #include "qngame/dungeons/YCTG/YCTGController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/FeatureQuestions.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -69,8 +70,8 @@ class YCTGFightTips : public BaseView {
     return "";
   }
   void showAwards() {
-    auto awards = itemsOf(row->prize_types, row->prize_nums);
-    for (i64 drop : row->drop_show) awards.push_back({.item_type = drop});
+    auto awards = awardsOf(row->prize_types, row->prize_nums);
+    for (auto& drop : awardsOf(row->drop_show)) awards.push_back(drop);
     ui.awardList.show(std::move(awards));
     // Only a star proves that the player has won this level: they may skip the tenth level of a chapter, and passed() counts that, too.
     const bool taken = pass().getTheLvStarNum(row->level) > 0;
@@ -151,8 +152,8 @@ class YCTGSuccess : public PassResult {
     ui.wcState->setPictureName(text("yctg_star_num_%s.png", result.star));
     ui.wcState->setText(text("%s星通关", toChineseNumber(result.star)));
     ui.levelStr->setText(viewName(result.level));
-    auto awards = itemsOf(row->prize_types, row->prize_nums);
-    for (auto& drop : itemsOf(result.drop_item_types, result.drop_item_nums)) awards.push_back(drop);
+    auto awards = awardsOf(row->prize_types, row->prize_nums);
+    for (auto& drop : asListed(result.drop_item_types, result.drop_item_nums)) awards.push_back(drop);
     ui.awardList.show(result.is_first ? std::move(awards) : std::vector<Item>());
     ui.haveGetLab->setVisible(!result.is_first);
     chooseNext(result.level);

@@ -9,6 +9,7 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/Success.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -34,9 +35,7 @@ class YCTGDayBoxAwardView : public BaseView {
     const auto* tier = pass().dayPrize();
     const auto* next = tier ? tier + 1 : std::begin(YCTG_DAILY_PRIZE);
     const auto& shown = tier ? *tier : *next;  // before the first tier, the page shows that tier's contents
-    auto awards = itemsOf(shown.prize_item, shown.prize_num);
-    for (auto& award : awards) award.item_num *= AWARD_COUNT(award.item_type);  // experience grows with the player's level
-    ui.awardList.show(std::move(awards));
+    ui.awardList.show(awardsOf(shown.prize_item, shown.prize_num));
     ui.cur_str->setText(tier ? text("当前通过关卡：%s", describe(*tier)) : "");
     ui.next_str->setText(next != std::end(YCTG_DAILY_PRIZE) ? text("奖励提升关卡：%s", describe(*next)) : "");
     showClaim(ui.btnGet, pass().dayBox(), {.ready = "领取奖励"});
@@ -69,7 +68,7 @@ class YCTGBoxAwardView : public BaseView {
   YCTGBoxAwardView() { onClick<&YCTGBoxAwardView::take>(ui.btnGet); }
   void updateView(const Open::YCTGBoxAwardView& how) {
     chapter = how.chapter;
-    if (const auto row = table<HPChapterData>().find(chapter)) ui.awardList.show(itemsOf(row->prize_type, row->prize_num));
+    if (const auto row = table<HPChapterData>().find(chapter)) ui.awardList.show(awardsOf(row->prize_type, row->prize_num));
     ui.lab->setText(text("通关%s-9后可领取奖励", chapter));
     showClaim(ui.btnGet, pass().chapterBox(chapter), {.ready = "领取奖励"});
   }
@@ -286,7 +285,7 @@ class YCTGUnlockView : public FactsView<Relics> {
     const auto attr = attrByName(relic.attr);
     Attributes set;
     if (attr) set[*attr] = double(relic.value);
-    cell.gives->setText(attr ? formatTheAttrTabToStrTab(getTheAttrFormatTable(set)).front() : "积攒经验");
+    cell.gives->setText(attr ? valueAt(formatTheAttrTabToStrTab(getTheAttrFormatTable(set)), 0) : "积攒经验");
     cell.btnUnlock->setVisible(claim == Claim::Ready);
     cell.btnUnlock->flash(claim == Claim::Ready);
     cell.btnUnlock->clicked = [type = relic.type] { TransportUtil::split_event_by_str(text("@use,3,80,1,%s", type)); };

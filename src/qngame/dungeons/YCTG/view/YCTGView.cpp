@@ -5,6 +5,7 @@
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -143,7 +144,7 @@ class YCTGView : public BaseView {
   static void drawPrize(StarPrize& cell, i64 tier) {
     const Claim claim = pass().starPrize(tier);
     const auto goods = goodsOf(tier);
-    addGloabItemToNode(cell.icon, goods ? itemsOf(goods->prize_type, goods->prize_num).front() : Item(), {.noEnable = true});
+    addGloabItemToNode(cell.icon, goods ? nth(awardsOf(goods->prize_type, goods->prize_num), 1) : Item(), {.noEnable = true});
     cell.need->setText(text("★%s", STAR_NUM_REQ(tier)));
     cell.taken->setVisible(claim == Claim::Taken);
     cell.self->flash(claim == Claim::Ready);
@@ -153,7 +154,7 @@ class YCTGView : public BaseView {
     if (pass().starPrize(tier) == Claim::Ready) return sendPassRequest(HEAVEN_PASS_STAR_PRIZE, getViewChapter(level), tier);
     std::vector<ItemGain> award;
     if (const auto goods = goodsOf(tier))
-      for (auto& item : itemsOf(goods->prize_type, goods->prize_num)) award.push_back({item.item_type, item.item_num});
+      for (auto& item : awardsOf(goods->prize_type, goods->prize_num)) award.push_back({item.item_type, item.item_num});
     the<TipController>().showBoxAwards({.parent = W{ui.prizes.rowOf(tier)}, .award = std::move(award), .offy = -110});
   }
 

@@ -6,6 +6,7 @@
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/common/Awards.h"
 #include "qngame/shared/item/Cost.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -54,7 +55,7 @@ class AchievementPreview : public FactsView<AchievementPoints> {
     const bool isTop = now.level >= now.top;
     const auto* nextMedal = now.prize();  // null once the player has taken all medals; the page then shows the last one
     const auto* medal = nextMedal ? nextMedal : &*table<AchievementData>().find(now.top);
-    addGloabItemToNode(ui.medalPic, {.item_type = medal->prize_type, .item_num = medal->prize_num}, {.hidItemEffect = true, .bgPath = ""});
+    addGloabItemToNode(ui.medalPic, itemOf({medal->prize_type, medal->prize_num}), {.hidItemEffect = true, .bgPath = ""});
     ui.btnGet->setVisible(now.canTakePrize());
     ui.btnGet->flash(now.canTakePrize());
     ui.medalDesc->setVisible(!now.canTakePrize());
@@ -203,7 +204,7 @@ class AchievementTarget : public BaseView {
     const auto* goal = entry.goal;
     row.title->setText(
         text("%s·%s", nth(table<ChapTerData>().group(getChapter()), entry.index + 1).title_desc, toChineseNumber(goal->stage)));
-    auto prizes = itemsOf(goal->prize_type, goal->prize_num);
+    auto prizes = awardsOf(goal->prize_type, goal->prize_num);
     prizes.resize(std::min<size_t>(prizes.size(), 2));  // the row has room for two
     row.awards.show(std::move(prizes));
     row.isReach->setVisible(entry.state == DONE);

@@ -65,7 +65,7 @@ class MedalView : public FactsView<Medal> {
         {.lit = starsOf(now.level), .count = levelsOfGrade, .litPicture = "common_xingxing3.png", .unlitPicture = "common_xingxing1.png"});
     ui.attrData->setText(attributesOf(*medal, now.level > 0));
     ui.next->setVisible(!now.isTop());
-    if (!now.isTop()) showNext(*now.conditions.front().row, now.level + 1);
+    if (!now.isTop()) showNext(*nth(now.conditions, 1).row, now.level + 1);
     ui.btnUp->setEnabled(!now.isTop());
     ui.btnUp->setText(now.isTop() ? "已满级" : "升  级");
     ui.btnUp->flash(now.canRise());
@@ -111,12 +111,12 @@ class AchievementDesc : public BaseView {
  public:
   void updateView(const Open::AchievementDesc& how) {
     const auto& all = Medal(myself()).conditions;
-    auto condition = std::ranges::find(all, how.condition, &Medal::Condition::row);
-    if (condition == all.end()) condition = all.begin();  // the popup was opened without one
-    showCondition(row, *condition);
+    const auto asked = std::ranges::find(all, how.condition, &Medal::Condition::row);
+    const auto& condition = asked == all.end() ? nth(all, 1) : *asked;  // the popup may be opened without one
+    showCondition(row, condition);
     row.title->setText("");  // the title shows only its picture: the words stand below
-    ui.desc->setText(std::string(condition->row->desc));
-    ui.btnGoto->clicked = [this, jump = condition->row->jump_id] {
+    ui.desc->setText(std::string(condition.row->desc));
+    ui.btnGoto->clicked = [this, jump = condition.row->jump_id] {
       if (TransportUtil::isOpenLink(jump)) the<ViewManager>().close("AchievementView");
       TransportUtil::leave(*this, jump);
     };

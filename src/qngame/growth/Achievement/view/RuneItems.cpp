@@ -69,7 +69,7 @@ class RuneDhView : public FactsView<RuneExchange> {
     ui.material->setText(formula.req_id.empty()
                              ? ""
                              : text("%s：%s", getItemName(formula.req_id[0]),
-                                    setTextColorExp(text("%s/%s", entry.material, formula.req_num[0]), entry.hasMaterial())));
+                                    setTextColorExp(text("%s/%s", entry.material, valueAt(formula.req_num, 0)), entry.hasMaterial())));
     ui.btnHeCheng->flash(entry.hasBadge());
   }
   void make() {

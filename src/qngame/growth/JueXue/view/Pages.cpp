@@ -105,11 +105,11 @@ std::vector<Rise> risesOf(const Step& step, i64 job) {
   const auto next = entriesOf(step.nextAttrId);
   const auto valueIn = [&](const AttrEntries& entries, Attr key) {
     const auto at = std::ranges::find(entries, key, &AttrEntry::key);
-    return at == entries.end() ? "0" : formatTheAttrTabToStrTab({*at}, values).front();
+    return at == entries.end() ? "0" : nth(formatTheAttrTabToStrTab({*at}, values), 1);
   };
   std::vector<Rise> rises;
   for (auto& entry : next.empty() ? now : next)
-    rises.push_back({.name = formatTheAttrTabToStrTab({entry}, names).front(),
+    rises.push_back({.name = nth(formatTheAttrTabToStrTab({entry}, names), 1),
                      .now = valueIn(now, entry.key),
                      .next = next.empty() ? "" : valueIn(next, entry.key)});
   return rises;

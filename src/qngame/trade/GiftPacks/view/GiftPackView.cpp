@@ -3,6 +3,7 @@
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/FeatureQuestions.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/GiftPacks/GiftPacks.h"
@@ -45,7 +46,7 @@ class GiftPackView : public BaseView {
     ui.packs.onDraw([this](Line& line, const GiftPack& pack) {
       const auto& row = *pack.row;
       line.name->setText(std::string(row.name));
-      line.items.show(itemsOf(row.item_types, row.item_nums));
+      line.items.show(awardsOf(row.item_types, row.item_nums));
       line.left->setText(text("限购：%s", setTextColorExp(text("%s/%s", pack.left, row.limit), pack.left > 0)));
       const bool payable = myself().owned(row.price_type) >= row.price;
       line.price->setText(text("%s %s", setTextColorExp(getFormatNum2(row.price), payable), Money_Name(Money(row.price_type))));

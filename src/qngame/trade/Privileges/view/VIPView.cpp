@@ -5,6 +5,7 @@
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/character/vip.h"
 #include "qngame/shared/common/FeatureQuestions.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/GiftPacks/GiftPacks.h"
@@ -101,7 +102,7 @@ class VIPView : public BaseView {
     const auto bosses = ask(Ask::getBossesOfVip{level});
     ui.bosses->setText(bosses.empty() ? "" : "专享BOSS：" + bosses);
     const GiftPack gift = pack();
-    ui.items.show(gift.row ? itemsOf(gift.row->item_types, gift.row->item_nums) : std::vector<Item>());
+    ui.items.show(gift.row ? awardsOf(gift.row->item_types, gift.row->item_nums) : std::vector<Item>());
     ui.price->setText(gift.row ? text("%s %s", getFormatNum2(gift.row->price), Money_Name(Money(gift.row->price_type))) : "");
     ui.btnBuy->setVisible(gift.row);
     const std::string buy = missing > 0 ? text("VIP%s可购买", level) : "购  买";

@@ -37,7 +37,7 @@ class TlbyAwardShowView : public BaseView {
     };
   }
   void updateView(const Open::TlbyAwardShowView& how) {
-    const auto items = itemsOf(how.result.itemtypes, how.result.nums);
+    const auto items = asListed(how.result.itemtypes, how.result.nums);
     std::vector<PrizeFlight::Prize> won;
     for (size_t i = 0; i < items.size(); ++i) won.push_back({items[i], valueAt(how.result.super, i) == 1});
     showRare(false);

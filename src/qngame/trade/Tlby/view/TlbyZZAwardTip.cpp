@@ -1,5 +1,6 @@
 #include "core/data/time.h"
 #include "core/ui/view.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/trade/Tlby/view/huntDraw.h"
@@ -19,7 +20,7 @@ class TlbyZZAwardTip : public BaseView {
     if (!row) return;
     ui.lab_des1->setText(text("<font align='center'>%s限时概率提升</font>", getItemNameTxt(row->up_item_type)));
     ui.lab_des2->setText(text("<font align='center'>还剩%s</font>", Time::getRemainTime5(hunt().getTlmbOverTime())));
-    ui.awardlist.show(itemsOf(row->preview_types, row->preview_nums));
+    ui.awardlist.show(awardsOf(row->preview_types, row->preview_nums));
     for (size_t i = 0; i < row->preview_types.size(); ++i)
       if (row->preview_types[i] == row->up_item_type) ui.awardlist.cells()[i]->own<ItemCell>().showState("common_up.png");
   }

@@ -45,7 +45,7 @@ class XunBaoZZView : public BaseView {
  private:
   void onFacts(const Event::FactsChange&) { updateView(); }
   void showPrize(const TlbyTierData& tier) {
-    const Item prize = awardsOf(tier.prize_types, tier.prize_nums)[0];
+    const Item prize = nth(awardsOf(tier.prize_types, tier.prize_nums), 1);
     addGloabItemToNode(ui.spAward, prize, {.bgPath = ""});
     ui.lab_name->setText(getItemNameTxt(prize.item_type));
     const auto data = getItemData(prize.item_type);

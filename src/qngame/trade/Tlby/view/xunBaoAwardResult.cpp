@@ -71,5 +71,5 @@ class xunBaoAwardResult : public BaseView {
   }
 };
 const View<xunBaoAwardResult> view{{.order = UI_ORDER_TIP, .style = Style::Prop, .stays = resultStays}};
-const Sample sample{Open::xunBaoAwardResult{.awards = itemsOf(List{60012004, 60035101, 60021060})}};
+const Sample sample{Open::xunBaoAwardResult{.awards = asListed(List{60012004, 60035101, 60021060})}};
 }  // namespace

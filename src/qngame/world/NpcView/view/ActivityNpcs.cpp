@@ -359,7 +359,7 @@ class PassionPointResultView : public BaseView {
     const auto& r = how.result;
     ui.rlab_str->setText(
         text("<font align = 'center' color = '#fcf7a5'>本次活动您累计杀敌<font color = '#00ff00'>%s名</font></font>", r.kill_count));
-    ui.lv_reward.show(itemsOf(r.prize_types, r.prize_nums));
+    ui.lv_reward.show(asListed(r.prize_types, r.prize_nums));
   }
 };
 const View<PassionPointResultView> result{{.layout = "activityResultView", .style = Style::Modal, .stays = resultStays}};

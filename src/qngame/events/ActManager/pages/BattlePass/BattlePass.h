@@ -18,10 +18,12 @@ struct PassProgress {
     std::optional<List> cs_prize_types, cs_prize_nums;
   };
   const std::vector<Level>* levels;
-  i64 exp, level = 0, rate;  // rate: how much experience a diamond buys
+  i64 exp, level = 0, rate;  // rate: how much experience a diamond buys, at least 1
 
   PassProgress(const Act& act, const Value& conf, i64 expKey)
-      : levels(&literal<std::vector<Level>>(conf["x_zl_cfg"])), exp(act.number(expKey)), rate(conf["x_exp_rate"].number(1)) {
+      : levels(&literal<std::vector<Level>>(conf["x_zl_cfg"])),
+        exp(act.number(expKey)),
+        rate(std::max<i64>(1, conf["x_exp_rate"].number(1))) {
     while (level < std::ssize(*levels) && nth(*levels, level + 1).req_exp <= exp) ++level;
   }
   bool isTop() const { return level == std::ssize(*levels); }

@@ -35,8 +35,8 @@ Can renew(ActDesk desk, i64, const std::string&) {
 Can buy(ActDesk desk, i64, const std::string&) {
   const BlindBox now(desk.act);
   if (!now.isOpened() || !now.left) return "请先打开盲盒";
+  const Goods content{nth(now.box.item_types, 1), nth(now.box.item_nums, 1)};
   if (const Can paid = desk.pay({{{Diamond, now.box.buy_price}}}); !paid) return paid;
-  const Goods content{now.box.item_types.front(), now.box.item_nums.front()};
   boxOf(desk) = {};
   desk.session.send(boxOf(desk));
   desk.raise(desk.act.keys[BlindBox::Bought]);

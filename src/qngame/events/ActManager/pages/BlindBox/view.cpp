@@ -73,8 +73,7 @@ class ActSubType_4 : public ActPage<BlindBox> {
     ui.picture->setPictureName(opened ? "ui/jpg/open_server_act/st_ops_pic_9.png" : "ui/jpg/open_server_act/st_ops_pic_8.png");
     ui.content->setVisible(opened);
     if (opened)
-      addGloabItemToNode(ui.content,
-                         {.item_type = getMainPlayerEquip(now.box.item_types.front()), .item_num = valueAt(now.box.item_nums, 0, 1)},
+      addGloabItemToNode(ui.content, itemOf({nth(now.box.item_types, 1), valueAt(now.box.item_nums, 0, 1)}),
                          {.bgPath = "common_item_high_bg_3.png"});
     ui.discount->setText(opened ? text("%s.%s折", now.box.discount / 10, now.box.discount % 10) : "");
     ui.btnOpen->setVisible(!opened);

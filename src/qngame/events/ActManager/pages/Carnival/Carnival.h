@@ -42,14 +42,14 @@ struct Carnival {
   static Row rowOf(const Act& act, const Chain& chain, i64 n) {
     const i64 taken = act.number(act.keys[Steps] + n);
     const bool isFinished = taken >= std::ssize(chain.list);
-    const Step& step = isFinished ? chain.list.back() : nth(chain.list, taken + 1);
+    const Step& step = nth(chain.list, isFinished ? std::ssize(chain.list) : taken + 1);
     Row row;
     row.chain = &chain;
     row.step = &step;
     row.have = act.number(act.keys[Progress] + n);
     row.operation = operationsOfChains + chain.req_type;
     row.claim = claimOf(row.have >= step.req_value, isFinished);
-    row.goods = {{stepPrize, step.prize_nums.front()}};
+    row.goods = {{stepPrize, nth(step.prize_nums, 1)}};
     row.isPrize = true;
     row.key = act.keys[Steps] + n;
     row.value = taken + 1;

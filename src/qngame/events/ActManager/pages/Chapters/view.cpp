@@ -102,7 +102,7 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
     static constexpr i64 wholeChapter = 0;  // instead of one of its goals
     CellOptions how;
     if (isReady(prize)) how.onClickFunc = [this, n = prize.chapter] { ::request<c2s::take_target_prize>(ui.showItem, n, wholeChapter); };
-    addGloabItemToNode(ui.showItem, itemsOf(prize.goods, prize.forHero).front(), how);
+    addGloabItemToNode(ui.showItem, nth(itemsOf(prize.goods, prize.forHero), 1), how);
     ui.showItem->redDot = isReady(prize);
     ui.showItem->flash(isReady(prize));
     ui.targetFlag->setVisible(prize.claim == Claim::Taken);

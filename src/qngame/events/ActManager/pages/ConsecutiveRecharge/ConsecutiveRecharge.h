@@ -19,7 +19,8 @@ struct ConsecutiveRecharge {
     std::optional<i64> req_recharge;  // yuan that the player must pay on a day; without it, the server alone knows that
     Goods greatPrize() const {
       if (sp_award_show && sp_award_show->item_type) return {*sp_award_show->item_type, sp_award_show->num.value_or(1)};
-      return list.back().award.back();
+      const auto& lastRow = nth(list, std::ssize(list)).award;
+      return nth(lastRow, std::ssize(lastRow));
     }
   };
   struct Stage : Deal {

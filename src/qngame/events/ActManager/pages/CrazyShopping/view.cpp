@@ -21,7 +21,7 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
  public:
   ActSubType_25() {
     ui.list.onDraw([this](Line& line, const Slot& slot, size_t i) {
-      const Item item = itemsOf(slot.goods).front();
+      const Item item = nth(itemsOf(slot.goods), 1);
       addGloabItemToNode(line.item, item);
       line.item_name->setText(getItemNameTxt(item.item_type));
       line.price->setText(text("价格：%s%s", diamond, Color::getColorTxt("#00bd16", text("%s", slot.price))));
@@ -40,7 +40,7 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
     ui.list.show(now.slots);
     std::vector<Item> cart;
     for (auto& slot : now.slots)
-      if (slot.inCart) cart.push_back(itemsOf(slot.goods).front());
+      if (slot.inCart) cart.push_back(nth(itemsOf(slot.goods), 1));
     constexpr size_t places = 6;
     ui.cart.show(std::move(cart), {}, places);
     ui.discount->setText(now.percent < 100 ? text("%s.%s折", now.percent / 10, now.percent % 10) : "");

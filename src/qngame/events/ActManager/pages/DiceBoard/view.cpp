@@ -104,7 +104,7 @@ class ActSubType_110 : public ActPage<DiceBoard> {
     walk.stop();
     seen->cell = cell;
     if (seen->isAtEnd()) {
-      const Goods& last = seen->conf().items.back();
+      const Goods& last = nth(seen->conf().items, DiceBoard::size);
       open(Open::ActSubType_20_bestTip{last.itemtype, last.num});
     }
     const DiceBoard& now = shown();
@@ -141,9 +141,10 @@ class ActSubType_110 : public ActPage<DiceBoard> {
     return Action::repeat(Action::sequence(std::move(shown)), rounds);
   }
   void go() {
-    if (!seen->canGo()) return refuse("积分不足");
+    const DiceBoard& board = seen.value();  // throws if the page's table was too faulty to show a board
+    if (!board.canGo()) return refuse("积分不足");
     constexpr i64 noOperation = 0;  // the server only needs the number
-    request(ui.btnBuy, noOperation, {.index = seen->isAtEnd() ? nextLayer : RequestNumber{}});
+    request(ui.btnBuy, noOperation, {.index = board.isAtEnd() ? nextLayer : RequestNumber{}});
   }
 };
 const ActView<ActSubType_110> page;

@@ -92,7 +92,7 @@ class ActTypeHCZB : public ActPage<Entrance> {
     ui.king->setText(king.empty() ? "虚位以待" : king);
     for (size_t i = 0; i < ui.item_base_.size(); ++i)
       if (i < conf.prize_item.size())
-        addGloabItemToNode(ui.item_base_[i], {.item_type = conf.prize_item[i], .item_num = valueAt(conf.prize_num, i, 1)},
+        addGloabItemToNode(ui.item_base_[i], itemOf({conf.prize_item[i], valueAt(conf.prize_num, i, 1)}),
                            {.bgPath = "common_item_high_bg_8.png"});
     if (conf.bg) ui.bgPic->setPictureName(*conf.bg);
   }
@@ -153,8 +153,7 @@ class ActSubType_26 : public ActPage<Entrance> {
   void show(const Entrance&) override {
     const auto& conf = literal<Conf>(*getAct().conf);
     for (size_t i = 0; i < ui.showItem.size() && i < conf.itemtypes.size(); ++i)
-      addGloabItemToNode(ui.showItem[i], {.item_type = getMainPlayerEquip(conf.itemtypes[i]), .item_num = valueAt(conf.itemnums, i, 1)},
-                         {.bgPath = ""});
+      addGloabItemToNode(ui.showItem[i], itemOf({conf.itemtypes[i], valueAt(conf.itemnums, i, 1)}), {.bgPath = ""});
     addRoleShowOnView(ui.roleNode,
                       {.bodyId = lookOf(conf.body_item), .weaponId = lookOf(conf.weapen_item), .sex = the<MainPlayData>().sex});
   }

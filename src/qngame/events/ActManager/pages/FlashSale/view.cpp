@@ -28,7 +28,7 @@ class ActSubType_125 : public ActPage<FlashSale> {
     if (now.extra) showExtra(now);
   }
   void showExtra(const FlashSale& now) {
-    addGloabItemToNode(ui.lq_icon, itemsOf(now.extraDeal.goods).front());
+    addGloabItemToNode(ui.lq_icon, nth(itemsOf(now.extraDeal.goods), 1));
     ui.lq_icon->redDot = isReady(now.extraDeal);
     ui.flag->setVisible(now.extraDeal.claim == Claim::Taken);
     ui.btnGet->setVisible(isReady(now.extraDeal));
@@ -41,7 +41,7 @@ class ActSubType_125 : public ActPage<FlashSale> {
     return text("秒杀再消费%s钻石可领取", Color::getGreenTxt(text("%s", now.extra->req_cost_diamond - now.spent)));
   }
   void draw(Line& line, const Slot& slot) {
-    addGloabItemToNode(line.itemBG, itemsOf(slot.goods).front());
+    addGloabItemToNode(line.itemBG, nth(itemsOf(slot.goods), 1));
     const auto [whole, tenths] = getDiscountTab(double(slot.conf->req_diamond), double(slot.conf->price));
     line.sale_txt->setText(text("%s.%s折", whole, tenths));
     line.goldpic_1->setText(text("%s", slot.conf->price));

@@ -41,7 +41,7 @@ class HuntPage : public ActPage<HuntTiers> {
     constexpr double middle = 220;
     const Value& figure = getAct().staged("left_effect_cfg")[now.group];
     removeFigure(ui.leftModelNode);
-    ui.leftModelNode->setPictureName(figure || now.tiers.empty() ? "" : getItemIcon(now.tiers.back().goods.front().itemtype));
+    ui.leftModelNode->setPictureName(figure || now.tiers.empty() ? "" : getItemIcon(nth(now.tiers.back().goods, 1).itemtype));
     if (figure) showFigure(ui.leftModelNode, literal<PrizeFigure>(figure), middle);
   }
   void show(const HuntTiers& now) override {

@@ -20,7 +20,7 @@ class ActSubType_111 : public ActPage<ItemExchange> {
   ActSubType_111() {
     ui.itemList.onDraw([this](Line& line, const Row& row) {
       line.topnamebg->setPictureName(row.conf->item_name);
-      line.topnamebg->setText(getItemName(row.goods.front().itemtype));
+      line.topnamebg->setText(getItemName(nth(row.goods, 1).itemtype));
       line.awardList.show(itemsOf(row.goods));
       addGloabItemToNode(line.costIcon, {.item_type = row.conf->cost_itemtype});
       line.lab_count->setText(setTextColorExp(text("%s/%s", row.owned, row.conf->cost_num), row.isAffordable()));

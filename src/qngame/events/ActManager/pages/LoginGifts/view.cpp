@@ -8,7 +8,7 @@
 namespace {
 using Gift = LoginGifts::Gift;
 
-const auto& freeGoods(const std::vector<Gift>& giftsOfDay) { return giftsOfDay.front().goods; }  // the free gift of a day is its first one
+const auto& freeGoods(const std::vector<Gift>& giftsOfDay) { return nth(giftsOfDay, 1).goods; }  // the free gift of a day is its first one
 /// The item that a day's tab shows: one of the free gift, if possible one that not every day has.
 const Goods& markOf(const LoginGifts& now, i64 day) {
   const auto& goods = freeGoods(now.of(day));
@@ -17,7 +17,7 @@ const Goods& markOf(const LoginGifts& now, i64 day) {
                                [&](auto& ofDay) { return std::ranges::count(freeGoods(ofDay), item.itemtype, &Goods::itemtype) > 0; });
   };
   const auto own = std::ranges::find_if_not(goods, comesEachDay);
-  return own == goods.end() ? goods.front() : *own;
+  return own == goods.end() ? nth(goods, 1) : *own;
 }
 
 /// A page with a tab for each day, which lists that day's gifts.

@@ -21,9 +21,11 @@ struct LuckyBags {
     for (i64 bag = best; bag >= lowest; --bag)
       if (const i64 held = act.player->owned(bag)) bags.push_back({bag, held});
     for (i64 bag = lowest + 1; bag <= best; ++bag)
-      if (const auto row = table<ItemFormulaData>().find(bag))
-        if (const i64 times = act.player->owned(row->req_id[0]) / row->req_num[0])
-          crafts.push_back({bag, row->req_id[0], row->req_num[0], times});
+      if (const auto row = table<ItemFormulaData>().find(bag)) {
+        const i64 material = nth(row->req_id, 1);
+        const i64 num = nth(row->req_num, 1);
+        if (const i64 times = timesPaid(act.player->owned(material), num)) crafts.push_back({bag, material, num, times});
+      }
   }
   bool isRed(const Act& act) const { return (left && act.player->owned(best)) || !crafts.empty(); }
   bool operator==(const LuckyBags&) const = default;

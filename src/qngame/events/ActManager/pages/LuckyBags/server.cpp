@@ -14,7 +14,7 @@ void giveBack(Session& s, i64 bag, const char* why) {  // using the bag has alre
 /// brings a third of that bag's prize.
 Goods drawPrize(const Act& act, i64 bag) {
   auto [item_type, num] = oneOf(act.table<Goods>("award_show"));
-  for (i64 better = bag + 1; better <= LuckyBags::best; ++better) num /= getItemFormulaData(better)->req_num[0];
+  for (i64 better = bag + 1; better <= LuckyBags::best; ++better) num /= std::max<i64>(1, valueAt(getItemFormulaData(better)->req_num, 0));
   return {item_type, std::max<i64>(1, num)};
 }
 void openBag(ActDesk desk, i64 bag) {

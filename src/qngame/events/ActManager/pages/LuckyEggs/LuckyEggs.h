@@ -11,7 +11,8 @@ struct LuckyEggs {
   i64 smashes;              // how many eggs the player can still smash
 
   explicit LuckyEggs(const Act& act)
-      : smashes(std::max<i64>(0, act.number(act.keys[Paid]) / act["diamond_per_times"].number() - act.number(act.keys[Smashed]))) {
+      : smashes(
+            std::max<i64>(0, timesPaid(act.number(act.keys[Paid]), act["diamond_per_times"].number()) - act.number(act.keys[Smashed]))) {
     for (i64 egg = 1; egg <= size; ++egg) eggs.push_back({act.number(act.keys[Types] + egg), act.number(act.keys[Nums] + egg)});
   }
   static bool isBroken(const Goods& egg) { return egg.itemtype != 0; }

@@ -45,7 +45,7 @@ class ActSubType_94 : public ActPage<MysteryShop> {
     showDeal(line.btn_lq, slot, {lucky ? "10倍暴击" : "立即购买", "", "已购买"});
     line.btn_lq->flash(lucky);
     if (slot.goods.empty()) return;
-    const Item item = itemsOf(slot.goods).front();
+    const Item item = nth(itemsOf(slot.goods), 1);
     addGloabItemToNode(line.itemBG, item);
     line.item_name->setText(getItemNameTxt(item.item_type));
     line.sale_txt->setText(text("%s.%s折", slot.percent / 10, slot.percent % 10));

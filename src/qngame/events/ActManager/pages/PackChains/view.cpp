@@ -53,7 +53,7 @@ class ActTypeMRJH : public ActPage<PackChains> {
   void choose(const Day& day) { ui.list.show(shown().offersOf(day)); }
   void draw(Line& line, const Row& row) {
     const PackChains::Pack& pack = *row.conf;
-    addGloabItemToNode(line.item, itemsOf(row.goods).front(), {.showName = shown().onlyToday});  // the other page has no room for names
+    addGloabItemToNode(line.item, nth(itemsOf(row.goods), 1), {.showName = shown().onlyToday});  // the other page has no room for names
     line.mark->setPictureName(pack.xgNum ? text("mrjh_item_tag%s.png", *pack.xgNum == 1 ? 1 : 2) : "");
     const i64 worth = pack.old_price ? pack.old_price : pack.req_diamond;  // of a gift, some tables state it as the price
     line.goldpic_1->setText(text("原价%s", worth));

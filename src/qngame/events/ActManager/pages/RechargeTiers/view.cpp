@@ -49,7 +49,7 @@ class ActSubType_54 : public ActPage<RechargeTiers> {
     const size_t count = std::min(ui.icon.size(), now.tiers.size());
     const auto icons = std::span(ui.icon).last(count);
     const auto highest = std::span(now.tiers).last(count);
-    for (size_t i = 0; i < count; ++i) addGloabItemToNode(icons[i], itemsOf(highest[i].goods).front());
+    for (size_t i = 0; i < count; ++i) addGloabItemToNode(icons[i], nth(itemsOf(highest[i].goods), 1));
     ui.list.show(sorted(now.tiers));
   }
 };
@@ -114,7 +114,7 @@ class ActTypeHCBZ : public ActPage<RechargeTiers> {
  public:
   ActTypeHCBZ() {
     ui.pair.onDraw([](Slot& slot, const Tier& tier) {
-      addGloabItemToNode(slot.icon, itemsOf(tier.goods).front(), {.noEnable = true, .bgPath = "common_item_high_bg_3.png"});
+      addGloabItemToNode(slot.icon, nth(itemsOf(tier.goods), 1), {.noEnable = true, .bgPath = "common_item_high_bg_3.png"});
       slot.need->setText(text("累计充值%s", tier.needed));
       slot.getFlag->setVisible(tier.claim == Claim::Taken);
     });
@@ -148,7 +148,7 @@ class ActTypeHCBZ : public ActPage<RechargeTiers> {
       showPlayerIn(inSizeOfPage(figures.front()));
     } else {
       const bool hasFigure = place < figures.size();  // otherwise the prize's icon is shown
-      ui.effectNode->setPictureName(hasFigure ? "" : getItemIcon(tier.goods.front().itemtype));
+      ui.effectNode->setPictureName(hasFigure ? "" : getItemIcon(nth(tier.goods, 1).itemtype));
       removeFigure(ui.effectNode);  // of the last choice
       if (hasFigure) showFigure(ui.effectNode, inSizeOfPage(figures[place]));
     }

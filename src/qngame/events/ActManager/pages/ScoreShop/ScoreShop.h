@@ -36,7 +36,7 @@ struct ScoreShop {
     ware.left = conf.exchange_times ? std::max<i64>(0, *conf.exchange_times - exchanged) : unlimited;
     ware.operation = n;
     ware.claim = claimOf(have >= conf.req_num, ware.left == 0);
-    ware.goods = {conf.award.front()};
+    ware.goods = {nth(conf.award, 1)};
     if (item) ware.cost = {{item, conf.req_num}};  // points aren't goods: payWithPoints() in server.cpp takes them
     ware.key = key;
     ware.value = exchanged + 1;

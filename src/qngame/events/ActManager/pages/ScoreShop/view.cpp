@@ -37,7 +37,7 @@ class ActSubType_38 : public ActPage<ScoreShop> {
   void draw(Cell& cell, const Ware& ware) {
     const i64 needs = ware.conf->req_num;
     const bool isLimited = ware.conf->exchange_times.has_value();
-    addGloabItemToNode(cell.item, itemsOf(ware.goods).front());
+    addGloabItemToNode(cell.item, nth(itemsOf(ware.goods), 1));
     cell.lab_req->setText(text("<font align=center>需要：%s%s</font>", coin(),
                                setTextColorExp(text("%s", needs), shown().have >= needs, "#00bd16", "#ff1f1f")));
     cell.lab_num->setText(

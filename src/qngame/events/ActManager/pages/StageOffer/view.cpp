@@ -32,12 +32,12 @@ struct StageOffer {
 
   explicit StageOffer(const Act& act) {
     const auto& stages = literal<std::vector<Stage>>(*act.conf);
-    const auto isToday = [day = act.day()](const Stage& s) { return s.open_day[0] <= day && day <= s.open_day[1]; };
+    const auto isToday = [day = act.day()](const Stage& s) { return nth(s.open_day, 1) <= day && day <= nth(s.open_day, 2); };
     const auto current = std::ranges::find_if(stages, isToday);
     runs = current != stages.end();
     stageNumber = runs ? current - stages.begin() + 1 : 1;
     stage = &nth(stages, stageNumber);
-    end = act.begin + Time::day * double(stage->open_day[1]);
+    end = act.begin + Time::day * double(nth(stage->open_day, 2));
     bool areAllReached = true;
     for (auto& target : stage->target) {
       have.push_back(getTargetTaskPro(*act.player, target.req_type, {target.req_value1}));
@@ -81,7 +81,7 @@ class openActTJHL : public ActPage<StageOffer> {
   }
   void show(const StageOffer& now) override {
     for (auto& other : literal<std::vector<StageOffer::Stage>>(*getAct().conf)) removeEffect(ui.effectNode, other.effectId);
-    addGloabItemToNode(ui.itemBase, itemsOf(now.prize.front().goods).front(), {.bgPath = "common_item_high_bg_3.png"});
+    addGloabItemToNode(ui.itemBase, nth(itemsOf(now.prize.front().goods), 1), {.bgPath = "common_item_high_bg_3.png"});
     constexpr i64 wings = 100030058;
     addEffect(ui.effectNode, now.stage->effectId, {.scale = now.stage->effectId == wings ? 1.2f : 1.f});
     ui.img_xcfont->setPictureName(text("tjhl_titleb%s.png", now.stageNumber));

@@ -1,5 +1,6 @@
 #include "qngame/events/ActManager/server.h"
 #include "localserver/belongings.h"
+#include "localserver/fitted.h"
 #include "localserver/rivals.h"
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/TreasureDraw/TreasureDraw.h"
@@ -26,12 +27,13 @@ Goods drawFrom(const TreasureDraw& now) {
 /// Puts a prize into the storage, or into the bag if the player has chosen that and the bag has room.
 void hand(Session& s, const Goods& prize) {
   Belongings own(s);
-  const i64 item = getMainPlayerEquip(prize.itemtype, playerOf(s));
+  const i64 item = fittedTo(s, prize.itemtype, playerOf(s));
+  const i64 num = awardNumFor(s, prize.itemtype, prize.num);
   const bool wantsBag = moduleValue(s, NEW_SET_MODE_TYPE_1, SET_TYPE_RXQB_CQYS) == 1;
   if (wantsBag && own.freeCell())
-    own.give(item, prize.num);
+    own.give(item, num);
   else
-    own.store(PACKAGE_TYPE_TREASURE, item, prize.num);
+    own.store(PACKAGE_TYPE_TREASURE, item, num);
 }
 /// Adds prizes of other players to the log.
 void logPrizesOfOthers(ActDesk desk, const TreasureDraw& now, i64 many) {

@@ -9,6 +9,7 @@
 #include "qngame/events/ActManager/pages/TreasureDraw/TreasureDraw.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/setController.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/PrizeFlight.h"
 #include "qngame/shared/tips/TipController.h"
@@ -115,7 +116,7 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     ui.btnGo_2->flash(now.offersDiamondDraw());
     ui.lab_diamond->setText(now.hasDiamondDraw ? priceInTokensOrDiamonds(now) : "");
     ui.btn_bag->redDot = now.stored;
-    specials.show(now.special ? itemsOf(now.special->itemtypes, now.special->itemnums) : std::vector<Item>());
+    specials.show(now.special ? awardsOf(now.special->itemtypes, now.special->itemnums) : std::vector<Item>());
   }
   void onDrawn(const Event::TreasureDrawn& e) {
     constexpr double opens = 0.1;  // seconds that the chest takes to open

@@ -30,7 +30,7 @@ struct Treasury {
       const bool canBeTaken = isNext && have >= conf.req_value;
       const Deal prize{.operation = number,
                        .claim = claimOf(canBeTaken, isTaken),
-                       .goods = {{conf.prize_types.front(), conf.prize_nums.front()}},
+                       .goods = {{nth(conf.prize_types, 1), nth(conf.prize_nums, 1)}},
                        .isPrize = true,
                        .key = act.keys[Taken],
                        .value = number};
@@ -56,7 +56,7 @@ class ActSubType_31 : public ActPage<Treasury> {
     ui.items.onDraw([this](Cell& cell, const Stage& stage) {
       CellOptions how{.hidItemEffect = !stage.isReached(), .bgPath = ""};
       if (isReady(stage)) how.onClickFunc = [this, node = cell.icon, n = stage.operation] { request(node, n); };
-      addGloabItemToNode(cell.icon, itemsOf(stage.goods).front(), how);
+      addGloabItemToNode(cell.icon, nth(itemsOf(stage.goods), 1), how);
       cell.icon->grey = !stage.isReached();
       cell.self->redDot = isReady(stage);
       cell.des->setText(stage.conf->des);

@@ -13,9 +13,9 @@ struct RarePurchases {
 
 /// left: how many the player can still buy. storedAfterSale: what the server stores once the player has bought another one.
 static TrialExchange::Ware wareOf(const Act& act, const TrialExchange::Conf& conf, i64 left, i64 storedAfterSale) {
-  TrialExchange::Ware ware{{.operation = conf.id, .goods = {conf.award.front()}, .key = conf.id, .value = storedAfterSale}, &conf, left};
-  ware.cost = {{conf.req_items.front(), conf.req_nums.front()}};
-  ware.owned = act.player->owned(conf.req_items.front());
+  TrialExchange::Ware ware{{.operation = conf.id, .goods = {nth(conf.award, 1)}, .key = conf.id, .value = storedAfterSale}, &conf, left};
+  ware.cost = {{nth(conf.req_items, 1), nth(conf.req_nums, 1)}};
+  ware.owned = act.player->owned(nth(conf.req_items, 1));
   ware.claim = claimOf(ware.isAffordable(), left <= 0);
   return ware;
 }

@@ -26,7 +26,7 @@ class ActSubType_116 : public ActPage<TrialExchange> {
  public:
   ActSubType_116() {
     ui.list.onDraw([this](Cell& cell, const Ware& ware) {
-      addGloabItemToNode(cell.item, itemsOf(ware.goods).front());
+      addGloabItemToNode(cell.item, nth(itemsOf(ware.goods), 1));
       cell.lab_req->setText(
           text("需要：%s%s", tokenPicture, setTextColorExp(text("%s", ware.cost.front().num), ware.isAffordable(), "#00bd16", "#ff1f1f")));
       cell.lab_num->setText(text("剩余：%s", setTextColorExp(text("%s", ware.left), ware.left > 0, "#00bd16", "#ff0000")));

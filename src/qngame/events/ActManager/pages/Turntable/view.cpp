@@ -68,8 +68,7 @@ class ActSubType_24 : public ActPage<Turntable> {
   void showWheel() {
     const auto& wheel = shown().wheels.at(chosen);
     for (size_t i = 0; i < ui.cell.size() && i < wheel.conf->itemtypes.size(); ++i)
-      addGloabItemToNode(ui.cell[i],
-                         {.item_type = getMainPlayerEquip(wheel.conf->itemtypes[i]), .item_num = valueAt(wheel.conf->itemnums, i, 1)});
+      addGloabItemToNode(ui.cell[i], itemOf({wheel.conf->itemtypes[i], valueAt(wheel.conf->itemnums, i, 1)}));
     const std::string what = wheel.conf->req_item_type ? getItemName(wheel.conf->req_item_type->item_type) : "我的积分";
     ui.lab_myscore->setText(
         text("<font align='center'>%s：%s</font>", what, setTextColorExp(text("%s/%s", wheel.have, wheel.need), wheel.isReady())));
@@ -113,8 +112,7 @@ class ActSubType_24 : public ActPage<Turntable> {
     turning = after(seconds, [this, wheel, slot] { celebrate(*shown().wheels.at(wheel).conf, size_t(slot - 1)); });
   }
   void celebrate(const Turntable::Conf& conf, size_t slot) {
-    const i64 item = getMainPlayerEquip(conf.itemtypes[slot]);
-    const i64 num = valueAt(conf.itemnums, slot, 1);
+    const Item won = itemOf({conf.itemtypes.at(slot), valueAt(conf.itemnums, slot, 1)});
     constexpr double glance = 0.4;  // seconds for the player to see where the hand has stopped
     turning.stop();                 // while the hand turns, show() does nothing
     show(shown());
@@ -122,7 +120,7 @@ class ActSubType_24 : public ActPage<Turntable> {
     const bool isGreatPrize = valueAt(conf.flag, slot) != 0;
     if (!isGreatPrize) return showWon(ui.cell[slot]);
     shine(ui.cell[slot]);  // without a sound, since the next window has one
-    prizeTimer = after(glance, [item, num] { open(Open::ActSubType_20_bestTip{item, num}); });
+    prizeTimer = after(glance, [won] { open(Open::ActSubType_20_bestTip{won.item_type, won.item_num}); });
   }
   void unmark() {
     for (W cell : ui.cell) removeSelect(cell);

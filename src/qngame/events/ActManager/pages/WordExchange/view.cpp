@@ -30,7 +30,7 @@ class ActSubType_27 : public ActPage<WordExchange> {
       addGloabItemToNode(line.jzitem[i], {.item_type = phrase.cost[i].itemtype}, {.bgPath = ""});
       line.owned[i]->setText(setTextColorExp(text("%s/1", phrase.owned[i]), phrase.owned[i] > 0));
     }
-    addGloabItemToNode(line.award, itemsOf(phrase.goods).front());
+    addGloabItemToNode(line.award, nth(itemsOf(phrase.goods), 1));
     line.left->setText(text("<font align='center'>还可兑换%s次</font>", setTextColorExp(text("%s", phrase.left), phrase.left > 0)));
     line.btn->grey = !phrase.left;
     line.btn->flash(isReady(phrase));

@@ -34,9 +34,9 @@ class FestivalType05 : public ActPage<FestivalExchange> {
     ui.lab_wbc->setText(text("<font align=center>拥有汤圆：<font color=#00bd16>%s</font></font>", getAct().player->owned(riceBall)));
   }
   void draw(Cell& cell, const Row& row) {
-    const Goods& cost = row.cost.front();
-    const i64 owned = row.owned.front();
-    addGloabItemToNode(cell.item, itemsOf(row.goods).front(), {.bgPath = ""});
+    const Goods& cost = nth(row.cost, 1);
+    const i64 owned = nth(row.owned, 1);
+    addGloabItemToNode(cell.item, nth(itemsOf(row.goods), 1), {.bgPath = ""});
     cell.lab_req->setText(
         text("需要：<font align='left'><img src=%s valign=center color=#ffffff width = 34 height=26></img>"
              "<font color=%s>%s/%s</font></font>",
@@ -93,7 +93,7 @@ class FestivalType2_05 : public ActPage<FestivalExchange> {
     std::vector<Material> materials;
     for (size_t i = 0; i < row.cost.size(); ++i) materials.push_back({row.cost[i], row.owned[i]});
     line.jzitem.show(std::move(materials));
-    addGloabItemToNode(line.awarditem, itemsOf(row.goods).front());
+    addGloabItemToNode(line.awarditem, nth(itemsOf(row.goods), 1));
     line.lab_count->setText(
         text("<font align=%s>还可兑换<font color=%s>%s</font>次</font>", sideOfCount(), colourOf(row.left > 0), row.left));
     line.btn->setEnabled(row.left > 0 || !restsWhenUsedUp());
