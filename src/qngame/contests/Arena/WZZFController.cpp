@@ -31,8 +31,9 @@ void WZZFController::userInfoReset() {
 }
 /// Requests again what the open pages show.
 void WZZFController::updateOpenPages() {
-  if (the<ViewManager>().isOpened("WZZFView")) askForPage(pageOfLeaders);
-  if (the<ViewManager>().isOpened("WZZFRecordView")) send<c2s::query_arena_challenge_info>();
+  const auto isOpen = [](std::string_view page) { return the<ViewManager>().isOpened(page); };
+  if (isOpen("WZZFView") || isOpen("WZZFTzKing")) askForPage(pageOfLeaders);
+  if (isOpen("WZZFRecordView")) send<c2s::query_arena_challenge_info>();
 }
 void WZZFController::onDay(const Event::IsOtherDayChange&) {
   clearRankData();  // yesterday's list is out of date

@@ -235,8 +235,7 @@ TEST_F(Quiz, popupsDontCoverTheTownQuiz) {
   step(5);
   EXPECT_FALSE(isOpen("guide_recommend_guild"));
   click("CityQuizView", "closeBtn");
-  step(5);
-  EXPECT_TRUE(isOpen("guide_recommend_guild"));
+  EXPECT_TRUE(comes("guide_recommend_guild"));  // in its turn, behind other popups that have waited, too
 }
 /// Players who leave the quiz for a fight must not count as taking part: after the fight, they would stand idle until the quiz is over.
 TEST_F(Quiz, playersWhoFightElsewhereLeaveTheQuiz) {
