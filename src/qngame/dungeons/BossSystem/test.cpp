@@ -368,6 +368,7 @@ TEST_F(Boss, aResultDoesNotReturnAfterALongFight) {
   World(session()).beatFoes(deadly);
   step(0.5);
   goToTown();
+  the<HudController>().setEngaged(false);  // the hunter may fight a boss who visits the town: popups wait meanwhile
   EXPECT_TRUE(comes("TipsGBBossSuc"));
   the<HudController>().setEngaged(true);  // the next fight hides the result
   step(40);                               // longer than the result waits

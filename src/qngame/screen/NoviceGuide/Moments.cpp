@@ -22,17 +22,14 @@ struct TaskLastWordsData {
 };
 }  // namespace
 
-Moments::Moments() { listen<&Moments::onEntry, &Moments::onMainTask, &Moments::be_kill, &Moments::onModule>(); }
+Moments::Moments() { listen<&Moments::onEntry, &Moments::onLogin, &Moments::onMainTask, &Moments::be_kill, &Moments::onModule>(); }
 /// Runs after a lost connection, too. The client may have missed a new task, or the server may have missed that the trial of a task begins.
 void Moments::onEntry(const Event::EnterGameEnd&) {
   const i64 task = the<taskController>().getMainTaskId();
-  const bool isLogin = !shownTask;
   if (task == shownTask)
     beginTrial(task);
   else
     showTask(task);
-  const bool comesWithTask = bool(table<XinshouMoment>().find(task));  // then showTask() has offered the red packet
-  if (isLogin && !comesWithTask) offerPacket(task);
 }
 /// Shows messages from other players when a task begins.
 void Moments::onMainTask(const Event::AddMainTask& e) {
@@ -93,22 +90,25 @@ static bool isOfUse(std::string_view view) {
 }
 /// Offers the first red packet, which is a gift, that the player hasn't taken yet. Each task with a row in XinshouMoment offers it again,
 /// and so does each login.
-void Moments::offerPacket(i64 task) {
+void Moments::offerPacket() {
+  const i64 task = the<taskController>().getMainTaskId();  // 0 once all are done
   const auto& taken = the<MainPlayData>().getModuleData(MODULE_TYPE_DALAO_RED_PACKAGE);
-  const auto isWaiting = [&](auto& moment) { return moment.packet && moment.task <= task && taken[moment.packet] != RED_PACKET_TAKEN; };
+  const auto isWaiting = [&](auto& moment) {
+    return moment.packet && (!task || moment.task <= task) && taken[moment.packet] != RED_PACKET_TAKEN;
+  };
   const auto& moments = table<XinshouMoment>().all();
   const auto next = std::ranges::find_if(moments, isWaiting);
   if (next != moments.end()) showRedPacketView(next->packet);
 }
 /// The next red packet comes once the player has taken one. Players who let it pass aren't shown all of them in a row.
 void Moments::onModule(const Event::ModuleSingleChange& e) {
-  if (e.type == MODULE_TYPE_DALAO_RED_PACKAGE) offerPacket(shownTask);
+  if (e.type == MODULE_TYPE_DALAO_RED_PACKAGE && the<GameData>().isInScene) offerPacket();
 }
 void Moments::beginMoment(i64 task) {
   const auto moment = table<XinshouMoment>().find(task);
   if (!moment) return;
   onMapOpenCallBack(task);  // invites the player to the map that opens now
-  offerPacket(task);
+  offerPacket();
   beginTrial(task);
   if (isOfUse(moment->view)) the<ViewManager>().open(moment->view);
 }

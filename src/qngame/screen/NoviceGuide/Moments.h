@@ -38,13 +38,14 @@ class Moments : public BaseController {
 
  private:
   void onEntry(const Event::EnterGameEnd&);
+  void onLogin(const Event::FirstEnterGameEnd&) { offerPacket(); }
   void onMainTask(const Event::AddMainTask& e);
   void be_kill(const Event::Killed& e);
   void onModule(const Event::ModuleSingleChange& e);
   void showTask(i64 task);
   void beginMoment(i64 task);
   static void beginTrial(i64 task);
-  void offerPacket(i64 task);
+  void offerPacket();
   Timer writing;      // waits until the messages of other players come
   i64 shownTask = 0;  // the last task that has been shown to the player
 };

@@ -733,6 +733,9 @@ TEST_F(Guides, experiencedPlayersAreOfferedARedPacketAtTheLogin) {
   line().cut();
   step(reconnecting);
   EXPECT_FALSE(comes("guide_redPacket_view")) << "a lost connection is no login";
+  server(s2c::task_info{});  // all main tasks are done
+  dispatch(Event::FirstEnterGameEnd{});
+  EXPECT_TRUE(comes("guide_redPacket_view"));
 }
 TEST_F(Guides, theNextRedPacketComesOnceOneIsTaken) {
   constexpr i64 secondPacketTask = 100027;
