@@ -162,9 +162,10 @@ void RowsBase::put(Widget& w, size_t i) {
 }
 void RowsBase::draw(Widget& w, size_t i) {
   if (clickRow)
-    w.clicked = [this, i] {
+    w.clicked = [this, row = &w] {
       const auto fn = clickRow;  // a copy, as the click may set another function
-      fn(i);
+      const auto now = std::ranges::find(live, row, &Live::widget);
+      if (now != live.end()) fn(now->index);  // new data may have moved the row since it was drawn
     };
   if (drawRow) protect(list->layout, [&] { drawRow(w, i); });  // what is wrong with one row mustn't take away the others
   if (!marksChoice) return;
