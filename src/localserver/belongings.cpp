@@ -123,8 +123,14 @@ i64 Belongings::cellBehind(PackageType storage) const {
   const auto stored = owned.packages.find(storage);
   return stored == owned.packages.end() || stored->second.empty() ? 1 : stored->second.rbegin()->first + 1;
 }
+/// How many of these items can come at once: of pieces that take a cell each, a table could ask for more than there is memory.
+static i64 limited(i64 item_type, i64 num) {
+  constexpr i64 mostPieces = 1000;
+  return isSingle(item_type) ? std::min(num, mostPieces) : num;
+}
 void Belongings::store(PackageType storage, i64 item_type, i64 num) {
   if (storage != PACKAGE_TYPE_TREASURE && join(storage, item_type, num)) return;  // each prize of a treasure hunt keeps a cell of its own
+  num = limited(item_type, num);
   const i64 each = isSingle(item_type) ? 1 : num;
   for (; num > 0; num -= each) put({.item_type = item_type, .item_num = each, .grid = cellBehind(storage), .package_type = storage});
 }
@@ -176,6 +182,7 @@ void Belongings::give(i64 item_type, i64 num, ItemSource source) {
   if (getNewItemType(item_type) == ITEM_SORT_GEM) return store(PACKAGE_TYPE_GEM_STORAGE, item_type, num);
   if (!getItemData(item_type)) return report("giving an item", Error(text("ItemTypeData has no row %s", item_type)));
   if (join(PACKAGE_TYPE_NORMAL, item_type, num)) return;
+  num = limited(item_type, num);
   const i64 each = isSingle(item_type) ? 1 : num;
   for (; num > 0; num -= each)
     if (const auto cell = isCommon(item_type) ? freeCell() : makeRoomForRareItem(*this))
@@ -290,13 +297,18 @@ void givePrizes(Session& s, std::span<const Item> prizes) {
 }
 void giveGoods(Session& session, std::span<const Goods> goods, bool forHero) {
   const Wearer who = forHero ? heroOf(session) : playerOf(session);
-  for (auto& g : goods) Belongings(session).give(fittedTo(session, g.itemtype, who), awardNumFor(session, g.itemtype, g.num));
+  std::vector<Item> items;  // all of them before any is given: experience may raise the level, on which the others depend
+  for (auto& g : goods)
+    items.push_back({.item_type = fittedTo(session, g.itemtype, who), .item_num = awardNumFor(session, g.itemtype, g.num)});
+  for (auto& item : items) Belongings(session).give(item.item_type, item.item_num);
 }
 void giveAwards(Session& session, std::span<const Item> awards) {
-  for (auto& award : awards) giveGoods(session, {{{award.item_type, award.item_num}}});
+  std::vector<Goods> goods;
+  for (auto& award : awards) goods.push_back({award.item_type, award.item_num});
+  giveGoods(session, goods);
 }
 void giveAwards(Session& s, std::span<const i64> types, std::span<const i64> nums, List& shownTypes, List& shownNums) {
-  const auto awards = awardsFor(s, types, nums);  // before any is given: experience may raise the level, on which the others depend
+  const auto awards = awardsFor(s, types, nums);
   for (auto& award : awards) {
     shownTypes.push_back(award.item_type);
     shownNums.push_back(award.item_num);

@@ -48,7 +48,7 @@ static i64 savedUp(i64 item_type) {
   i64 needed = 0;
   for (auto& bead : table<ItemFormulaData>().all())
     for (size_t i = 0; i < bead.req_id.size(); ++i)
-      if (bead.req_id[i] == jade) needed += bead.req_num[i];
+      if (bead.req_id[i] == jade) needed += valueAt(bead.req_num, i);
   return needed;
 }
 /// Whether to offer such items for use. Items that players save up are offered only when the bag holds twice as many as are saved.

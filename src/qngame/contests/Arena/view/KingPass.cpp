@@ -124,15 +124,14 @@ class WZZFProveLockView : public BaseView {
   static std::vector<Item> bonuses() {
     std::map<i64, i64> sums;
     for (auto& row : mine().getWZZZAwardData())
-      for (size_t i = 0; i < row.lock_award_types.size(); ++i)
-        sums[row.lock_award_types[i]] += i < row.lock_award_nums.size() ? row.lock_award_nums[i] : 1;
+      for (auto& award : awardsOf(row.lock_award_types, row.lock_award_nums)) sums[award.item_type] += award.item_num;
     std::vector<Item> all;
     for (auto [type, num] : sums) {
       const bool isEquipment = !isMoney(type) && getNewItemType(type) < NEW_ITEM_TYPE_ITEM;
       // each piece of equipment has a cell of its own
       const i64 inCell = isEquipment ? 1 : num;
       const i64 cells = isEquipment ? num : 1;
-      all.insert(all.end(), size_t(cells), {.item_type = getMainPlayerEquip(type), .item_num = inCell});
+      all.insert(all.end(), size_t(cells), {.item_type = type, .item_num = inCell});
     }
     std::ranges::stable_sort(all, std::greater(), [](auto& item) { return worthOf(item.item_type); });
     return all;

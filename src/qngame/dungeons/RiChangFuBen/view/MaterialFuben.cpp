@@ -91,13 +91,10 @@ class MaterialFuben : public BaseView {
     row.self->redDot = now && fuben().getLeft(type) > 0 && the<MainPlayData>().getAllLevel() >= now->req_level;
   }
   static void showPrizes(std::span<const W> holders, const MaterialBossData& row) {
+    const auto prizes = awardsOf(row.prize_types, row.nums);
     for (size_t i = 0; i < holders.size(); ++i) {
-      const bool hasPrize = i < std::min(row.prize_types.size(), row.nums.size());
-      holders[i]->setVisible(hasPrize);
-      if (!hasPrize) continue;
-      const i64 type = row.prize_types[i];
-      const i64 num = row.nums[i] * AWARD_COUNT(type);  // awards of experience grow with the player's level
-      addGloabItemToNode(holders[i], {.item_type = type, .item_num = num});
+      holders[i]->setVisible(i < prizes.size());
+      if (i < prizes.size()) addGloabItemToNode(holders[i], prizes[i]);
     }
   }
   void show(i64 type) {

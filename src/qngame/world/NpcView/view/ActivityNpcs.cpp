@@ -162,7 +162,7 @@ class activityEnterMaYa : public NpcBaseView {
     addALabItem(text("下层地图:%s", scene ? scene->name : ""));
     if (playersFloor) {  // its row has the prize for players who go down from it
       addALabItem("下层奖励");
-      addAwardItem(playersFloor->award, playersFloor->amount);
+      addAwards(awardsOf(playersFloor->award, playersFloor->amount));
     }
     entrance = addDefualBtn("进入下层", [this] { goDownOrTakePrize(); }, wantedScrolls());
   }

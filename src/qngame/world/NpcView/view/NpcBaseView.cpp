@@ -2,6 +2,7 @@
 
 #include "core/data/config.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -33,15 +34,16 @@ void NpcBaseView::addNewAlable(std::string text) {
   arrange(frame);
   frame.height = words.height + 2 * margin;
 }
-/// Adds a row of rewards with their amounts.
-void NpcBaseView::addAwardItem(std::span<const i64> types, std::span<const i64> amounts) {
+/// Adds a row of awards with their amounts.
+void NpcBaseView::addAwards(std::span<const Item> awards) {
   Widget& row = add("itemParent");
-  for (size_t i = 0; i < types.size(); ++i) {
-    Widget& cell = row.add(ui.parts->child("cell").clone());
-    const auto money = moneyOfCode(types[i]);
-    // equipment is shown in the form for the player's job and sex
-    addGloabItemToNode({&cell}, {.item_type = money ? i64(*money) : getMainPlayerEquip(types[i]), .item_num = valueAt(amounts, i, 1)});
-  }
+  for (auto& award : awards) addGloabItemToNode({&row.add(ui.parts->child("cell").clone())}, award);
+}
+void NpcBaseView::addAwardItem(std::span<const i64> types, std::span<const i64> amounts) {
+  auto awards = asWorn(asListed(types, amounts));
+  for (auto& award : awards)
+    if (const auto money = moneyOfCode(award.item_type)) award.item_type = *money;  // announcements name money by its codes
+  addAwards(awards);
 }
 void NpcBaseView::addNullItem(float height) { add("gap").height = height; }
 NpcBaseView::EnterButton NpcBaseView::addDefualBtn(std::string label, std::function<void()> fn, std::string condition) {

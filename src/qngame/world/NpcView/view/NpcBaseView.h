@@ -53,8 +53,9 @@ class NpcBaseView : public LocalView {
   Widget& addNameItem(std::string_view name);
   void addALabItem(std::string text);
   void addNewAlable(std::string text);  // adds a text in a frame
-  void addAwardItem(std::span<const i64> types, std::span<const i64> amounts);
-  void addNullItem(float height);  // leaves a gap
+  void addAwards(std::span<const Item> awards);
+  void addAwardItem(std::span<const i64> types, std::span<const i64> amounts);  // the same for what an announcement lists
+  void addNullItem(float height);                                               // leaves a gap
   struct EnterButton {
     W condition, refreshTime, lab_state, btnEnter, lab;
   };

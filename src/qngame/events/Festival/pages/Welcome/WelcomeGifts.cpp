@@ -12,7 +12,7 @@ WelcomeGifts::WelcomeGifts(const Act& act) : packetFrom(act["act_open_time_day"]
     const bool wasThere = act.number(act.keys[LoggedIn] + day - 1);
     offers.push_back({.operation = day,
                       .claim = claimOf(wasThere, act.number(key) == 1, day <= today),
-                      .goods = ofDay.front().list,
+                      .goods = nth(ofDay, 1).list,
                       .isPrize = true,
                       .key = key,
                       .value = 1});
