@@ -173,6 +173,28 @@ TEST_F(AccountsOfPlayers, receivePaymentsMadeWhileAbsent) {
   EXPECT_EQ(diamondsOf("明月"), bought) << "the goods of one payment came twice";
 }
 
+/// The connection of a new player may break before the client has reported that they are in the game. Until then, they may choose another
+/// character, which would lose what they have bought.
+TEST_F(AccountsOfPlayers, keepACharacterThatHasBoughtSomething) {
+  constexpr i64 recharge = 101;
+  for (const bool isConnected : {true, false}) {
+    const std::string account = isConnected ? "明月" : "清风";
+    start();
+    auto& session = server->game->connect([](MsgId, const Bytes&) {});
+    server->receive(session, c2s::auth{.account = account});
+    server->receive(session, c2s::create_role{.job = Warrior, .sex = Male, .name = account});
+    server->receive(session, c2s::enter_game{server->game->character.id});
+    if (!isConnected) server->game->leave(session);
+    server->accounts->deliver(account, recharge);
+    start();
+    auto& later = server->game->connect([](MsgId, const Bytes&) {});
+    server->receive(later, c2s::auth{.account = account});
+    server->receive(later, c2s::create_role{.job = Taoist, .sex = Female, .name = "明日"});
+    EXPECT_EQ(server->game->character.name, account);
+    EXPECT_GT(Belongings(server->login(account)).money(Diamond), 0) << account;
+  }
+}
+
 /// Auto-battle picks something up all the time. If the account were written each time, a night of it would wear out the disk.
 TEST_F(AccountsOfPlayers, areWrittenSeldomDuringAHunt) {
   start();

@@ -182,11 +182,17 @@ void Accounts::updateServersAge() {
   setAge(server.calendar, played + firstDayOf(c));
   if (server.calendar.mergeCount != merges) server.sendCalendar();
 }
+/// Players only pay in the game. So whoever has paid has arrived there, even if the connection broke before the client could report it, and
+/// their character must not be replaced any more.
 void Accounts::deliver(const std::string& account, i64 bought) {
   for (auto& session : server.getSessions())
-    if (session->inGame) return recharge(*session, bought);  // only one player can be in the game: the buyer
+    if (session->inGame) {  // only one player can be in the game: the buyer
+      server.character.hasArrived = true;
+      return recharge(*session, bought);
+    }
   load(account);
   if (!server.character.isMade()) throw Error(text("the account %s has no character yet, and can't get what it has paid for", account));
+  server.character.hasArrived = true;
   auto& waiting = server.character.part<Undelivered>();
   waiting.recharges.push_back(bought);
   waiting.ordered.push_back(i64(server.calendar.now()));
