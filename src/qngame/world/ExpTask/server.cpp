@@ -11,6 +11,7 @@
 #include "localserver/world.h"
 #include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/world/ExpTask/ExpTask.h"
 
 namespace {
@@ -26,12 +27,13 @@ i64 taskFor(Session& s) {
   return getTask(task) ? task : 0;
 }
 /// Chooses the task anew. Kills for another field's task count for the new one. But a task whose reward waits stays, and so does one whose
-/// field the player is in: they may have outgrown it, and still hunt there.
+/// field the player is in: they may have outgrown it, and still hunt there. Events and dungeons lead back to it.
 void choose(Session& s) {
   auto& now = present(s);
   if (now.state == TASKSTATE_CANGET) return;
-  const bool isInItsField = now.id && now.id % 100000 == World(s).getMap();
-  if (isInItsField) return;
+  const i64 map = World(s).getMap();
+  const bool huntsInItsField = now.id && (now.id % 100000 == map || isActivityMap(map));
+  if (huntsInItsField) return;
   now.id = taskFor(s);
   numbers.set(s, EXP_TASK_CURRENT, now.id);
   tellTasks(s);

@@ -1,6 +1,7 @@
 #include "core/data/time.h"
 #include "localserver/additions.h"
 #include "localserver/growth.h"
+#include "localserver/world.h"
 #include "playing.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Experience.h"
@@ -94,6 +95,13 @@ TEST_F(DemonSlayers, keepTheirMonstersWhileTheyAreInTheirField) {
   ASSERT_TRUE(raiseLevels(session(), OfPlayer, 1));
   step(0.6);
   EXPECT_EQ(expTaskOf(session()).id, task);
+  constexpr i64 dungeon = 401;
+  World(session()).enterMap(dungeon);
+  step(0.6);
+  World(session()).leave();
+  step(0.6);
+  ASSERT_EQ(the<MainPlayData>().mapId, task % 100000);
+  EXPECT_EQ(expTaskOf(session()).id, task) << "the dungeon has led the player back to the old field";
   goToTown();
   step(0.6);
   EXPECT_NE(expTaskOf(session()).id, task) << "from the town, a better field can be reached as well";
