@@ -740,6 +740,7 @@ struct HourBosses : Npcs {
     talkTo(keeper);
     return press<c2s::challenge_hour_boss>("NpcHourBossView");
   }
+  std::string stateAtEntrance() { return *widget("NpcHourBossView", "items").children.back()->child("lab_state").text; }
   std::string bossHere() {
     step(0.5);
     for (auto& being : session().character.temporary<WorldState>().beings)
@@ -770,6 +771,11 @@ TEST_F(HourBosses, areBeatenOnceEachTime) {
     return heading && heading->text->find("15:00") != std::string::npos;
   };
   EXPECT_TRUE(std::ranges::any_of(widget("NpcHourBossView", "items").children, isNextBoss)) << "it should announce the next boss";
+  setTime(20261223'112945);
+  step(1.1);
+  EXPECT_EQ(stateAtEntrance(), "本场已战胜");
+  step(15);
+  EXPECT_EQ(stateAtEntrance(), "未开启");
   setTime(20261223'150000);
   EXPECT_EQ(challenge(keeperOfPurgatory), "sent");
 }
@@ -779,9 +785,8 @@ TEST_F(HourBosses, areNotCalledBeatenWhenTheirTimeIsOver) {
   login(Warrior, 300);
   goToTown();
   talkTo(keeperOfPurgatory);
-  const auto state = [this] { return *widget("NpcHourBossView", "items").children.back()->child("lab_state").text; };
   step(15);
-  EXPECT_EQ(state(), "未开启");
+  EXPECT_EQ(stateAtEntrance(), "未开启");
 }
 /// Other servers may open events only for players who may join them.
 TEST_F(HourBosses, areNotCalledBeatenByNewPlayers) {

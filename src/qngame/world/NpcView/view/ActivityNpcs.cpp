@@ -231,6 +231,7 @@ bool isWon(const Activity& event) {
 /// The window of an NPC at the entrance of an event. Its last part is the button that leads in.
 class EntranceView : public NpcBaseView {
   EnterButton button;
+  Timer clock = every(1, [this] { onTime(); });  // no message tells players who have won that the event's hours are over
 
  public:
   EntranceView() { listen<&EntranceView::onActivity>(); }
@@ -254,7 +255,8 @@ class EntranceView : public NpcBaseView {
     button.lab_state->setText(hasWon() ? getWonText() : "未开启");
     button.btnEnter->flash(isOpen);
   }
-  void onActivity(const Event::SYNC_ACTIVITY_STATUS&) {
+  void onActivity(const Event::SYNC_ACTIVITY_STATUS&) { onTime(); }
+  void onTime() {
     if (button.btnEnter.widget) showState();
   }
   void enter() {
