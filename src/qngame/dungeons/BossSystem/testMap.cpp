@@ -75,6 +75,19 @@ TEST_F(MapOfTheLand, leadsToMonstersThatCameToThePlayer) {
   step(1.5);
   EXPECT_TRUE(widget("mapBaseView", "list").children.empty()) << "the fallen are still listed";
 }
+TEST_F(MapOfTheLand, leadsBackToAFightThatIsOutOfSight) {
+  constexpr i64 hall = 712;
+  World(session()).enterMap(hall);
+  step(2);
+  const MapCell fight = playersCell();
+  touchLand(0.9f, 0.1f);
+  step(15);
+  ASSERT_GT(cellsBetween(playersCell(), fight), 20);
+  click("HudTopView", "map");
+  click("mapBaseView", "list.0");
+  step(15);
+  EXPECT_LE(cellsBetween(playersCell(), fight), 10);
+}
 TEST_F(MapOfTheLand, listsStonesBehindTheTownspeople) {
   goToTown();
   click("HudTopView", "map");

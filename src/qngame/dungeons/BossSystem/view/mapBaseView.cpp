@@ -2,6 +2,7 @@
 #include "core/ui/view.h"
 #include "qngame/dungeons/BossSystem/view/BossBase.h"
 #include "qngame/shared/world/Fields.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/MapUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 #include "qngame/world/Scene/orders.h"
@@ -20,14 +21,36 @@ struct Inhabitant {
   std::vector<Spot> spots{};
   bool isSame(const Inhabitant& o) const { return kind == o.kind && name == o.name; }
 };
-/// Where monsters are on a land on which they come to the player. Fallen bosses who will be back are listed at the player's own place.
+/// Remembers where the player has come to the present land.
+class PlaceOfArrival : public Owner {
+ public:
+  PlaceOfArrival() { listen<&PlaceOfArrival::onMap>(); }
+  MapCell cell{};
+
+ private:
+  void onMap(const Event::MapChange&) {
+    if (const auto me = the<SceneController>().getMainPlayerVo()) cell = me->getGridPos();
+  }
+};
+const Service<PlaceOfArrival> service{Life::Game, 231};
+
+/// Where monsters are on a land on which they come to the player. Fallen bosses who will be back are listed at the player's own place. Who
+/// has walked away, and sees no monster any more, is led back to where they came to the land: the monsters have stayed there.
 std::vector<Inhabitant::Spot> monstersAroundPlayer(const MapData& land) {
   std::vector<Inhabitant::Spot> all;
   for (auto* monster : the<SceneController>().getAllMonstersVo())
     if (monster->getHp() > 0) all.push_back({monster->getConfigID(), monster->getGridPos()});
   const auto me = the<SceneController>().getMainPlayerVo();
-  for (auto& at : table<BossPosition>().group(land.id))
-    if (me && revivalOf(at.monsterId).left > 0) all.push_back({at.monsterId, me->getGridPos()});
+  if (!me) return all;
+  constexpr i64 inSight = 12;  // cells
+  const MapCell arrival = the<PlaceOfArrival>().cell;
+  const bool hasLeftFight = all.empty() && cellsBetween(me->getGridPos(), arrival) > inSight && !myself().told<s2c::fight_state>().isOver;
+  for (auto& at : table<BossPosition>().group(land.id)) {
+    if (revivalOf(at.monsterId).left > 0)
+      all.push_back({at.monsterId, me->getGridPos()});
+    else if (hasLeftFight)
+      all.push_back({at.monsterId, arrival});
+  }
   std::ranges::stable_sort(all, {}, &Inhabitant::Spot::id);  // so that rows keep their order while monsters come and go
   return all;
 }
