@@ -44,6 +44,7 @@ static void makeUnborn(Character& c) {
   unborn.id = c.id;
   unborn.level = c.firstLevel ? c.firstLevel : c.level;
   unborn.firstMap = c.firstMap;
+  unborn.temporary<Channel>() = c.temporary<Channel>();  // auth has just set it
   c = std::move(unborn);
 }
 /// If the connection breaks before the player has arrived in the game, the client sends this again, perhaps with another choice. Once they
@@ -53,7 +54,7 @@ static const Answer<c2s::create_role> createRole{[](Session& s, const c2s::creat
   auto& c = s.character;
   if (c.mayBeReplaced()) {
     if (const Can can = canCreate(s.server, m); !can) return s.send(s2c::role_needed{can.why});
-    makeUnborn(c);
+    if (!c.hasArrived) makeUnborn(c);
     c.hasArrived = false;
     c.job = m.job;
     c.sex = m.sex;

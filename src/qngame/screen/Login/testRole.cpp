@@ -1,6 +1,7 @@
 #include "core/account/connection.h"
 #include "core/ask/corequestions.h"
 #include "core/data/gamedata.h"
+#include "localserver/channel.h"
 #include "localserver/testclient.h"
 #include "platform/widget/screen.h"
 #include "qngame/shared/character/CharacterData.h"
@@ -135,6 +136,19 @@ TEST_F(Newcomers, areNotAskedAgainIfTheLineBreaksAtTheirArrival) {
   EXPECT_TRUE(isInGame());
   EXPECT_EQ(the<MainPlayData>().playerName, "明月");
   EXPECT_TRUE(getServer().character.hasArrived);
+}
+/// The gift for followers depends on the channel.
+TEST_F(Newcomers, belongToTheChannelOfTheirClient) {
+  constexpr i64 channel = 7;
+  auto& server = getServer();
+  auto& session = server.connect([](MsgId, const Bytes&) {});
+  const auto receive = [&](const auto& m) { server.received(session, messageId<std::decay_t<decltype(m)>>(), codec::encode(m)); };
+  for (auto name : {"清风", "明月"}) {  // the second choice replaces the first
+    receive(c2s::auth{.platform = std::to_string(channel)});
+    receive(c2s::create_role{.job = Warrior, .sex = Male, .name = name});
+    EXPECT_EQ(server.character.name, name);
+    EXPECT_EQ(server.character.temporary<Channel>().number, channel) << name;
+  }
 }
 TEST_F(Newcomers, canGoBackToTheServers) {
   click("LoginView", "btnServers");
