@@ -266,6 +266,7 @@ void LoginController::leaveGame() {
   the<WebUtil>().cancelLoginAndOrder();
   the<Connection>().disconnect();
   game.isInScene = game.autoLogin = entered = false;
+  newRole.reset();  // the next login() brings the player's choice; without one, as on the way home from a cross server, nobody is new
   game.clearSwithInfo();
   game.setKuaFuServerID(0);
   the<ViewManager>().closeAllTopUI();  // before leaveScene(): windows may still act on the player's data as they close

@@ -4,6 +4,7 @@
 #include "localserver/channel.h"
 #include "localserver/testclient.h"
 #include "platform/widget/screen.h"
+#include "qngame/screen/Login/LoginController.h"
 #include "qngame/shared/character/CharacterData.h"
 
 namespace {
@@ -149,6 +150,22 @@ TEST_F(Newcomers, belongToTheChannelOfTheirClient) {
     EXPECT_EQ(server.character.name, name);
     EXPECT_EQ(server.character.temporary<Channel>().number, channel) << name;
   }
+}
+namespace {
+struct Reports : Owner {
+  Reports() { listen<&Reports::onCreated>(); }
+  void onCreated(const Event::RoleCreated&) { ++created; }
+  int created = 0;
+};
+}  // namespace
+TEST_F(Newcomers, areReportedOnce) {
+  const Reports reports;
+  begin();
+  EXPECT_EQ(reports.created, 1);
+  dispatch(Event::BackToLogin{});  // as when a cross server closes: the client logs in again by itself
+  step(10);
+  ASSERT_TRUE(isInGame());
+  EXPECT_EQ(reports.created, 1) << "the platform would count the character twice";
 }
 TEST_F(Newcomers, canGoBackToTheServers) {
   click("LoginView", "btnServers");
