@@ -740,6 +740,10 @@ struct HourBosses : Npcs {
     talkTo(keeper);
     return press<c2s::challenge_hour_boss>("NpcHourBossView");
   }
+  std::string nextBoss() {
+    constexpr size_t heading = 2;  // its place among the window's parts
+    return *widget("NpcHourBossView", "items").children.at(heading)->child("title_text").text;
+  }
   std::string stateAtEntrance() { return *widget("NpcHourBossView", "items").children.back()->child("lab_state").text; }
   std::string bossHere() {
     step(0.5);
@@ -766,11 +770,7 @@ TEST_F(HourBosses, areBeatenOnceEachTime) {
     goToTown();
   }
   EXPECT_EQ(challenge(keeperOfPurgatory), "本场已战胜");
-  const auto isNextBoss = [](auto& part) {
-    const Widget* heading = part->find("title_text");
-    return heading && heading->text->find("15:00") != std::string::npos;
-  };
-  EXPECT_TRUE(std::ranges::any_of(widget("NpcHourBossView", "items").children, isNextBoss)) << "it should announce the next boss";
+  EXPECT_EQ(nextBoss(), "铁索狱长 15:00");
   setTime(20261223'112945);
   step(1.1);
   EXPECT_EQ(stateAtEntrance(), "本场已战胜");
@@ -796,6 +796,7 @@ TEST_F(HourBosses, areNotCalledBeatenByNewPlayers) {
   goToTown();
   server(s2c::activity_status{.type = event, .open = false});
   EXPECT_TRUE(challenge(keeperOfPurgatory).starts_with("挑战"));
+  EXPECT_EQ(nextBoss(), "铁索狱长 11:00");
 }
 TEST_F(HourBosses, nextOneIsNamedFromMidnightOn) {
   setTime(20261223'235955);
@@ -814,11 +815,9 @@ TEST_F(HourBosses, anOpenWindowFollowsTheHours) {
   login(Warrior, 300);
   goToTown();
   talkTo(keeperOfPurgatory);
-  constexpr size_t headingOfNext = 2;
-  const auto next = [&] { return *widget("NpcHourBossView", "items").children.at(headingOfNext)->child("title_text").text; };
-  EXPECT_EQ(next(), "铁索狱长 11:00");
+  EXPECT_EQ(nextBoss(), "铁索狱长 11:00");
   step(10);  // the boss of this hour leaves
-  EXPECT_EQ(next(), "铁索狱长 15:00");
+  EXPECT_EQ(nextBoss(), "铁索狱长 15:00");
 }
 /// The days after a merge have a boss of their own, and each merge makes the others stronger.
 TEST_F(HourBosses, changeWithTheMergesOfTheServer) {

@@ -327,8 +327,8 @@ class NpcHourBossView : public EntranceView {
     next = nullptr;
     for (auto& event : getEvents()) {
       const double now = myself().now();
-      const bool hasBegun = event.startTamp + aroundHours < now;
-      const bool isOver = event.endTamp <= now || (hasBegun && !ask(Ask::getActIsOpen{event->id}));
+      const bool hasJustEnded = event.endTamp - aroundHours < now && !ask(Ask::getActIsOpen{event->id});
+      const bool isOver = event.endTamp <= now || hasJustEnded || isWon(event);
       if (isOver || next) continue;
       next = std::ranges::find(hourBosses, event->id, &HourBoss::event);
       const i64 monster = next->monster(myself());
