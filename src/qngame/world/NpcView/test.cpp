@@ -232,6 +232,26 @@ TEST_F(Npcs, sendTravellersOnTheirWayAfterALostConnection) {
       EXPECT_EQ(the<MainPlayData>().mapId, isAnswered ? plain : mainTown) << (&setOut - ways);
     }
 }
+/// Some ways cost something each time. The connection may break at any moment after the request: before it arrives, or before its answer.
+TEST_F(Npcs, sendNoTravellerTwice) {
+  constexpr i64 plain = 150, toTheClassMaster = 54;
+  login(Warrior, 300);
+  int answersLost = 0;
+  for (int frames = 0; frames < 8; ++frames) {
+    World(session()).enterMap(plain);
+    step(1);
+    the<SceneController>().onActivityTeleport(toTheClassMaster);
+    for (int frame = 0; frame < frames; ++frame) step(0.02);
+    const bool isMoved = World(session()).getMap() == mainTown;
+    answersLost += isMoved && the<MainPlayData>().mapId == plain;
+    takeSent();  // forgets the first request
+    line().cut();
+    step(10);
+    EXPECT_EQ(the<MainPlayData>().mapId, mainTown) << frames;
+    EXPECT_EQ(sent<c2s::teleport_event>().size(), isMoved ? 0u : 1u) << frames;
+  }
+  EXPECT_GT(answersLost, 0);
+}
 /// Windows must stay open if the player hasn't arrived: the connection was lost, or the server refuses to take the player out of a
 /// dungeon that isn't finished.
 TEST_F(Npcs, leaveWindowsOpenIfThePlayerStays) {
