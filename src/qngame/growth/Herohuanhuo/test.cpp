@@ -7,6 +7,7 @@
 #include "qngame/growth/Herohuanhuo/HeroSkins.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/RoleController.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Scene/SceneController.h"
 
@@ -97,6 +98,17 @@ TEST_F(HeroLooks, aSkinShowsAtOnceOnAllTabs) {
     click(tab.wardrobePage, "cb_check");  // puts it on, or takes it off
     step(0.5);
     EXPECT_NE(look(), before) << tab.page;
+  }
+}
+/// The player pays for skins with money, the hero with an item.
+TEST_F(HeroLooks, aSkinNamesTheWaysToWhatItCosts) {
+  login(Warrior, 300);
+  constexpr i64 heroSkin = 60063002;
+  for (auto [way, page, price] : {std::tuple("@use,3,1,4", "RoleSkinView", i64(Badge)), {"@use,3,66,5", "HerohuanhuoView", heroSkin}}) {
+    TransportUtil::split_event_by_str(way);
+    click(page, "getPic");
+    EXPECT_EQ(text("GetWayView", "name"), getItemNameTxt(price));
+    the<ViewManager>().close("GetWayView");
   }
 }
 TEST_F(HeroLooks, footprintsGrowWithEachKillThatCounts) {

@@ -33,8 +33,7 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     raisesBy(ui.btnPutOn);
     onClick<&HerohuanhuoView::toggleLook>(ui.cb_check, firstLook);
     onClick<&HerohuanhuoView::toggleLook>(ui.cb_check2, secondLook);
-    constexpr i64 usualWays = 10558;
-    ui.getPic->clicked = [this] { showSourcesOf(ui.getPic, getStep().cost().itemtype, usualWays); };
+    onClick<&HerohuanhuoView::showWays>(ui.getPic);
     ui.lv1.onClick([this](const Skin& skin) { choose(skin.place); });
     ui.lv1.onDraw([this](Entry& row, const Skin& skin) {
       showIcon(row, skin);
@@ -157,6 +156,11 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     const Demand& price = kind.hero ? skin.cost() : skin.price();
     ui.cost_num->setText(text("%s%s %s", skin.level ? "消耗：" : "激活：", getItemName(price.itemtype), price.text()));
     ui.btnPutOn->setText(skin.level ? "升  级" : "激  活");
+  }
+  void showWays() {
+    constexpr i64 usualWays = 10558;
+    const auto* row = getStep().row;
+    showSourcesOf(ui.getPic, row ? row->req_itemtype : 0, usualWays);  // an item for the hero's skins, money for the player's
   }
   /// Shows the box by which the player chooses one of the skin's looks.
   static void showLook(W box, const Skin& skin, i64 look) {
