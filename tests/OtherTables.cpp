@@ -7,6 +7,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/world/Scene/messages.h"
 #include "qngame/world/Skill/SkillController.h"
 
 /// The owner may bring tables that lack what only some of ours say. Players must still get in, and find each window working.
@@ -189,6 +190,18 @@ TEST_F(OtherTables, withoutARowLackOnlyWhatItDescribes) {
   step(0.5);
   EXPECT_EQ(the<MainHeroData>().job, Warrior);
   expectNoErrors(*this);
+}
+/// Only the ways to the lands of bosses need the tables of bosses. A way whose price can't be read isn't free.
+TEST_F(OtherTables, closeOnlyTheWaysWhosePriceIsUnknown) {
+  bringTable("PersonalBossData.tsv", "mapId\n");
+  ASSERT_TRUE(changeTable("BossMapData.tsv", "\n107\t\t\t\t60", "\n107\t\t\t\tx"));
+  login(Warrior, 300);
+  constexpr i64 toField = 1009, field = 113, toBoss = 1018;
+  for (i64 way : {toField, toBoss}) {
+    send<c2s::teleport_event>(way);
+    step(0.5);
+    EXPECT_EQ(the<MainPlayData>().mapId, field) << way;
+  }
 }
 /// When such a system opens is not known.
 TEST_F(OtherTables, keepASystemClosedWhoseLineIsWrong) {

@@ -25,8 +25,11 @@ bool isHuntedOn(Session& session, i64 map) { return isInhabited(map) && map != s
 /// Whether the boss is dead on a map where each fight against it has a price. The player has nothing left to do there. If a dungeon led
 /// them back, they might meet the revived boss without paying.
 bool isWon(Session& session, i64 map) {
-  const auto land = getMapDataByMapId(map);
-  const bool isPaidEachTime = isOwnLand(map) || (land && land->kind() == GBBOSS);
+  bool isPaidEachTime = true;  // also if a table of bosses can't be read: people must still be able to go elsewhere
+  protect("the way back", [&] {
+    const auto land = getMapDataByMapId(map);
+    isPaidEachTime = isOwnLand(map) || (land && land->kind() == GBBOSS);
+  });
   const auto stands = [&](const BossPosition& p) { return isBoss(p.monsterId) && bossStands(session, p.monsterId); };
   return isPaidEachTime && std::ranges::none_of(table<BossPosition>().group(map), stands);
 }

@@ -558,8 +558,10 @@ i64 mapOfTeleport(Session& s, const ActiveTeleport& place) {
 bool payForWay(Session& s, i64 mapId) {
   if (World(s).refusesTravel()) return false;
   const auto map = mapOf(mapId);
-  if (!map) {  // Either the way is free, or a mistake hides its price: then a line was left out, or a table can't be read, which throws.
-    const bool isHidden = std::ranges::any_of(bossTables, [=](auto name) { return table<BossMapData>(name).isLeftOut(mapId); });
+  if (!map) {
+    // The way is free, unless a mistake hides what a boss's land asks: a line was left out, or a table can't be read, which throws.
+    const auto isLeftOut = [=](auto name) { return table<BossMapData>(name).isLeftOut(mapId); };
+    const bool isHidden = isBossLand(mapId) && std::ranges::any_of(bossTables, isLeftOut);
     if (isHidden) s.refuse("该功能暂未开启");
     return !isHidden;
   }
