@@ -49,23 +49,7 @@ class SheetReader {
       ++lineNumber;
       if (line.ends_with('\r')) line.remove_suffix(1);
       if (line.empty() || line[0] == '#') continue;
-      const size_t rowsBefore = s.rows.size();
-      const size_t cellsBefore = s.cells.size();
-      areKeysRead = false;
-      try {
-        if (s.columns.empty())
-          readHeader(line);
-        else
-          readLine(line);
-      } catch (const Error& e) {
-        const auto name = column < s.columns.size() ? s.columns[column].name : std::string();
-        const std::string fault = text("%s:%s:%s%s: %s", s.name, lineNumber, column + 1, name.empty() ? "" : " (" + name + ")", e.what());
-        const bool isPlaceUnknown = repeats && !areKeysRead;  // any group could lack a row, and the places of its rows count
-        if (s.columns.empty() || keyCell == "*" || isPlaceUnknown) throw Error(fault);
-        addFault(fault);
-        for (size_t i = rowsBefore; i < s.rows.size(); ++i) s.rows[i].line = wrongLine;
-        s.cells.resize(cellsBefore);
-      }
+      readUnlessWrong(line);
     }
     if (s.columns.empty()) throw Error(s.name + ":1:1: the line that names the columns is missing");
     numberKeysInOrder();
@@ -76,6 +60,27 @@ class SheetReader {
   }
 
  private:
+  /// Reads the header or a line with rows. If there is a mistake in the line, notes that, and marks its rows for leaveOutWrong(). Throws if
+  /// the whole sheet must be refused.
+  void readUnlessWrong(std::string_view line) {
+    const size_t rowsBefore = s.rows.size();
+    const size_t cellsBefore = s.cells.size();
+    areKeysRead = false;
+    try {
+      if (s.columns.empty())
+        readHeader(line);
+      else
+        readLine(line);
+    } catch (const Error& e) {
+      const auto name = column < s.columns.size() ? s.columns[column].name : std::string();
+      const std::string fault = text("%s:%s:%s%s: %s", s.name, lineNumber, column + 1, name.empty() ? "" : " (" + name + ")", e.what());
+      const bool isPlaceUnknown = repeats && !areKeysRead;  // any group could lack a row, and the places of its rows count
+      if (s.columns.empty() || keyCell == "*" || isPlaceUnknown) throw Error(fault);
+      addFault(fault);
+      for (size_t i = rowsBefore; i < s.rows.size(); ++i) s.rows[i].line = wrongLine;
+      s.cells.resize(cellsBefore);
+    }
+  }
   void readHeader(std::string_view line) {
     std::vector<Sheet::Info> columns;
     for (column = 0; !line.empty(); ++column) {
