@@ -20,13 +20,14 @@ struct RedDotConfig {
   std::span<const i64> sys_id;  // the check runs only while this system is open
   i64 mergetCnt, limitLevel;    // only after mergetCnt merges of the server, and from the player's level limitLevel on
 
-  // How the badge looks, if RedDotLook has no row for it. The names mean the same there, except for these:
-  i64 effect;                     // 1: an effect loops on the widget
-  std::optional<i64> effectid;    // which one; without a number, the usual one
-  std::optional<i64> offX, offY;  // where it begins, from the lower left corner; without numbers, it is in the middle
+  // How the badge looks, if RedDotLook has no row for it. These columns mean the same as there:
   std::optional<i64> x, y;
   std::string_view image;
   i64 is_left, not_show, redAndEffect;
+  // and these mean something else:
+  i64 effect;                     // 1: an effect loops on the widget
+  std::optional<i64> effectid;    // which effect; without a number, the usual one
+  std::optional<i64> offX, offY;  // the effect's lower left corner, seen from that of the widget; without numbers, it is in the middle
 };
 
 /// Which method answers a check, and with which number it is called.
@@ -172,6 +173,12 @@ void RedDotManager::forget(Widget& node, const Binding& binding) {
   }
 }
 
+/// Whether the badge is its own parent, or that of one of its parents.
+template <class Dot> static bool isAboveItself(const Dot& dot) {
+  const Dot* above = dot.parent;
+  while (above && above != &dot) above = above->parent;
+  return above != nullptr;
+}
 RedDotManager::RedDotManager() {
   listen<&RedDotManager::onGameStart>();
   protect("red dots", [this] {
@@ -179,15 +186,11 @@ RedDotManager::RedDotManager() {
     for (auto& row : rows)
       dots[row.id] = {.id = row.id, .mergetCnt = row.mergetCnt, .limitLevel = row.limitLevel, .sys_id = gateOf(row.sys_id)};
     for (auto& row : rows) {
-      dots[row.id].parent = find(row.parent_id);
-      size_t depth = 0;
-      for (auto* above = find(row.id); above; above = above->parent, ++depth)
-        if (depth >= rows.size()) {
-          report("red dots",
-                 TableError(text("%s is its own parent, or that of one of its parents: check parent_id in RedDotConfig", row.id)));
-          dots[row.id].parent = nullptr;
-          break;
-        }
+      Dot& dot = dots[row.id];
+      dot.parent = find(row.parent_id);
+      if (!isAboveItself(dot)) continue;
+      dot.parent = nullptr;
+      report("red dots", TableError(text("%s is its own parent, or that of one of its parents: check parent_id in RedDotConfig", row.id)));
     }
   });
 }
