@@ -554,16 +554,18 @@ i64 mapOfTeleport(Session& s, const ActiveTeleport& place) {
     if (isAcrossServers(map->mapId) && map->active_teleport_id == place.id) return map->mapId;
   return place.mapid;
 }
+/// Whether one of the tables had a row for this map, which was left out because of a mistake. Throws if a table can't be read at all.
+bool isRowLeftOut(i64 mapId) {
+  return std::ranges::any_of(bossTables, [=](auto name) { return table<BossMapData>(name).isLeftOut(mapId); });
+}
 /// Takes the price for entering the map. Returns false if the player may not enter or can't pay.
 bool payForWay(Session& s, i64 mapId) {
   if (World(s).refusesTravel()) return false;
   const auto map = mapOf(mapId);
   if (!map) {
-    // The way is free, unless a mistake hides what a boss's land asks: a line was left out, or a table can't be read, which throws.
-    const auto isLeftOut = [=](auto name) { return table<BossMapData>(name).isLeftOut(mapId); };
-    const bool isHidden = isBossLand(mapId) && std::ranges::any_of(bossTables, isLeftOut);
-    if (isHidden) s.refuse("该功能暂未开启");
-    return !isHidden;
+    const bool isPriceUnknown = isBossLand(mapId) && isRowLeftOut(mapId);  // all other ways without a row are free
+    if (isPriceUnknown) s.refuse("该功能暂未开启");
+    return !isPriceUnknown;
   }
   if (const auto can = admits(s, *map); !can) {
     s.refuse(can);

@@ -40,8 +40,8 @@ bool isOnSale(const MallItemData& row, const Age& age) {
   if (!age.reaches(row.open_day, row.merge_times, row.merge_day) || hasEnded(row, age)) return false;
   if (row.id_type != auctionPage) return true;
   const auto days = table<AuctionData>();
-  const auto auction = days.find(row.id);
-  return auction ? age.reaches(auction->open_day, auction->merge_times, auction->merge_day) : !days.isLeftOut(row.id);
+  if (const auto first = days.find(row.id)) return age.reaches(first->open_day, first->merge_times, first->merge_day);
+  return !days.isLeftOut(row.id);  // goods without a first day are always on sale, but not if a mistake in the table hides that day
 }
 i64 boughtOf(const PlayerFacts& player, const MallItemData& row) { return player.numbers(countModule(row))[countKey(row)]; }
 Found<MallItemData> rowOf(i64 page, i64 id) {
