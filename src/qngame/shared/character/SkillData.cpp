@@ -14,7 +14,7 @@ Found<MagicTypeData> getMagicByLv(i64 id, i64 level) {
 }
 Found<MagicTypeData> getShownSkill(i64 id, i64 level) {
   const i64 highest = std::ssize(table<MagicTypeData>().group(id));
-  return getMagicByLv(id, std::max<i64>(1, std::min(level, highest)));
+  return getMagicByLv(id, within(level, 1, highest));
 }
 
 namespace {

@@ -8,8 +8,7 @@
 
 bool isForAutoBattle(i64 skill) { return isForAutoBattle(the<MainPlayData>().job, skill); }
 void drawSkill(const ListedSkill& row, i64 skill, i64 level, std::string name, std::string status) {
-  const auto atLevel = getMagicByLv(skill, std::max<i64>(level, 1));
-  row.skill_icon->setPictureName(std::string((atLevel ? atLevel : getMagicByLv(skill))->icon));
+  row.skill_icon->setPictureName(std::string(getShownSkill(skill, level)->icon));
   row.skill_icon->grey = !level;
   row.skill_name->setText(std::move(name));
   row.labSkillStatus->setText(std::move(status));
