@@ -33,8 +33,6 @@ class RuneDhView : public FactsView<RuneExchange> {
       addGloabItemToNode(row.icon, {.item_type = itemtype}, {.noEnable = true});
       row.name->setText(getItemNameTxt(itemtype));
       row.icon->redDot = entry.hasBadge();
-      const auto arrow = the<BagController>().getIconPathByItemTypeId(itemtype);
-      row.up->setPictureName(arrow.empty() ? "common_up.png" : std::string(arrow));  // it knows no runes
       row.up->setVisible(entry.canMake() && entry.isBetter);
     });
     ui.gemList.onSelect([this](i64 itemtype) { showEntry(entryOf(itemtype)); });
