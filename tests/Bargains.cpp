@@ -150,23 +150,15 @@ std::vector<std::string> beginningsOf(const Parts& header) {
 }
 /// A sheet in which each list of prizes begins with experience and a weapon for warriors.
 std::string withOtherPrizes(std::string_view name, std::string_view sheet) {
+  const auto fitting = room.find(name);
   std::vector<std::string> beginnings;
-  std::string all;
-  for (auto line : split2(sheet, "\n")) {
-    if (line.empty() || line[0] == '#') continue;
-    const auto cells = split2(line, "\t");
-    const bool isHeader = beginnings.empty();
-    for (size_t i = 0; i < cells.size(); ++i) {
-      std::string cell(cells[i]);
-      if (!isHeader && !beginnings[i].empty() && !cell.empty() && cell != "{}") cell = ::text("%s,%s", beginnings[i], cell);
-      const auto fitting = room.find(name);
-      const bool isCut = !isHeader && !beginnings[i].empty() && fitting != room.end();
-      all += (i ? "\t" : "") + (isCut ? firstOf(cell, fitting->second) : cell);
-    }
-    all += '\n';
-    if (isHeader) beginnings = beginningsOf(cells);
-  }
-  return all;
+  return rewriteCells(sheet, [&](const Parts& header, size_t column, std::string_view cell) {
+    if (beginnings.empty()) beginnings = beginningsOf(header);
+    const std::string& beginning = beginnings[column];
+    if (beginning.empty()) return std::string(cell);
+    const std::string prizes = cell.empty() || cell == "{}" ? std::string(cell) : ::text("%s,%s", beginning, cell);
+    return fitting == room.end() ? prizes : firstOf(prizes, fitting->second);
+  });
 }
 
 /// Is attached to the widget that is pressed. A weak pointer to it shows afterwards whether the widget still exists.

@@ -76,21 +76,12 @@ std::string withEmptyLists(std::string_view values) {
 }
 /// A sheet with {} in each cell that holds a list.
 std::string withoutLists(std::string_view sheet) {
-  std::vector<char> types;  // of the columns
-  std::string all;
-  for (auto line : split2(sheet, "\n")) {
-    if (line.empty() || line[0] == '#') continue;
-    const auto cells = split2(line, "\t");
-    const bool isHeader = types.empty();
-    for (size_t i = 0; i < cells.size(); ++i) {
-      if (isHeader) types.push_back(cells[i][cells[i].rfind(':') + 1]);
-      const bool isFull = !isHeader && i && !cells[i].empty();
-      all += i ? "\t" : "";
-      all += isFull && types[i] == 'l' ? "{}" : isFull && types[i] == 'v' ? withEmptyLists(cells[i]) : std::string(cells[i]);
-    }
-    all += '\n';
-  }
-  return all;
+  return rewriteCells(sheet, [](const Parts& header, size_t column, std::string_view cell) {
+    const char type = header[column][header[column].rfind(':') + 1];
+    const bool isKey = column == 0;
+    if (isKey || cell.empty()) return std::string(cell);
+    return type == 'l' ? "{}" : type == 'v' ? withEmptyLists(cell) : std::string(cell);
+  });
 }
 /// Each part empties the lists of every tenth table.
 struct EmptiedLists : testing::TestWithParam<int>, TestClient {

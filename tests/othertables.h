@@ -1,4 +1,5 @@
 #pragma once
+#include "base/texts.h"
 #include "platform/os/files.h"
 
 /// Lets a file take the place of assets/config/NAME, as if the owner had brought another one: bringTable("Festival1.table", "..."). It must
@@ -8,6 +9,22 @@ inline void bringTable(std::string_view name, std::string_view content) {
   std::filesystem::create_directories(folder / "config");
   Files::write(folder / "config" / name, content);
   the<Files>().addSearchPath(folder);
+}
+/// The sheet with other cells below its header. rewrite(header, column, cell) returns the new cell.
+template <class F> std::string rewriteCells(std::string_view sheet, F rewrite) {
+  Parts header;
+  std::string all;
+  for (auto line : split2(sheet, "\n")) {
+    if (line.empty() || line[0] == '#') continue;
+    const auto cells = split2(line, "\t");
+    for (size_t i = 0; i < cells.size(); ++i) {
+      all += i ? "\t" : "";
+      all += header.empty() ? std::string(cells[i]) : rewrite(header, i, cells[i]);
+    }
+    all += '\n';
+    if (header.empty()) header = cells;
+  }
+  return all;
 }
 /// Brings the table as it is, but with other words in place of some. Returns whether the table has these words.
 inline bool changeTable(std::string_view name, std::string_view from, std::string_view to) {

@@ -3,8 +3,8 @@
 #include "platform/draw/richtext.h"
 #include "qngame/events/ActManager/testHall.h"
 
-/// Owners' tables may leave out what ours have, or have more. Their pages must be open, and show what these tables say.
-TEST_F(OwnersHall, opensWithTablesThatLeaveThingsOut) {
+/// Brings tables that leave out what ours have, or have more.
+static void bringTablesWithGaps() {
   constexpr std::string_view firstWeek = "ActivityConf_900000116.table", secondWeek = "ActivityConf_900000240.table",
                              thirdWeek = "ActivityConf_900000244.table", fourthWeek = "ActivityConf_900000140.table";
   constexpr struct {
@@ -25,7 +25,11 @@ TEST_F(OwnersHall, opensWithTablesThatLeaveThingsOut) {
       {thirdWeek, "[6] = {", "[66] = {"},  // there are no blind boxes
       {fourthWeek, "open_day = 22", "open_day = 40"},
   };
-  for (auto& [table, from, to] : changes) ASSERT_TRUE(changeTable(table, from, to)) << from;
+  for (auto& [table, from, to] : changes) EXPECT_TRUE(changeTable(table, from, to)) << from;
+}
+/// Pages must be open with such tables, and show what these say.
+TEST_F(OwnersHall, opensWithTablesThatLeaveThingsOut) {
+  bringTablesWithGaps();
   login(Warrior, 300);
 
   constexpr struct {
