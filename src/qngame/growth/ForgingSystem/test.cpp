@@ -345,7 +345,7 @@ TEST_F(Forged, fusionNeedsCopiesThatWereNeverFused) {
   step(0.1);
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"材料不足"});
 }
-/// A popup that answers a press once waited behind the window, until the player had closed that.
+/// Behind the window, players would find this popup only after they have closed the window.
 TEST_F(Forged, fusedPieceIsShownInFrontOfTheWindow) {
   TransportUtil::split_event_by_str("@use,3,5,1,2");
   for (const bool isAnswered : {true, false}) {
@@ -487,7 +487,7 @@ TEST_F(Forged, automaticBlessingStopsBehindAnotherTab) {
   step(1.2);
   EXPECT_EQ(newBlessings(), 0u);
 }
-/// The word 失败 once fell on the page of enhancement, as if an enhancement had failed.
+/// On the page of enhancement, the word 失败 would say that an enhancement has failed.
 TEST_F(Forged, aBlessingFailsOnlyOnItsOwnPage) {
   constexpr std::string_view toLuck = "@use,3,5,1,1,4", toEnhancement = "@use,3,5,1,1,1";
   const auto setLuck = [this](i64 luck) {
@@ -505,7 +505,7 @@ TEST_F(Forged, aBlessingFailsOnlyOnItsOwnPage) {
     EXPECT_EQ(effects("EffectLayer", "place"), isOnPage ? List{failedAttempt} : List());
   }
 }
-/// From +40 to +41, pieces once lost a point of defence.
+/// Every twenty levels, another row of the table begins. A piece must not lose anything there.
 TEST_F(Forged, enhancementTakesNothingAway) {
   const i64 levels = 20 * std::ssize(getConfig("ItemAdditionData"));  // each row is valid for twenty levels
   for (const i64 job : {Warrior, Mage, Taoist})

@@ -35,7 +35,7 @@ class Openings {
   }
 
  private:
-  /// Whether the last of these turns opens it. What also asks for a level opens only later.
+  /// Whether something with this required level opens with the last of these turns. If it also asks for a level, it opens later.
   bool opensWithTurn(i64 req_level) const {
     constexpr i64 turn = 10000;  // in a ReqLevel
     return req_level == turns * turn;

@@ -420,7 +420,7 @@ TEST_F(MainScreen, theArrowHasABadgeForAPrizeOutOfSight) {
   EXPECT_FALSE(isLit("readyAfter"));
   EXPECT_TRUE(isLit("readyBefore"));  // the badge now stands for the activity hall, whose icon is only half in sight
 }
-/// Most buttons have a badge from level 80 on. The two bright ones tell where to begin.
+/// Most buttons have a badge from level 80 on. The two bright ones show where to begin.
 TEST_F(MainScreen, twoBadgesAreBrightUntilThePlayerLooks) {
   getServer().calendar.openDay = 1;
   login(Warrior, 100);

@@ -725,7 +725,7 @@ TEST_F(Guides, anUntakenRedPacketIsOfferedAgain) {
   doTasksBefore(weaponTask);
   EXPECT_TRUE(comes("guide_redPacket_view"));
 }
-/// None of the main tasks brings one any more.
+/// These players have done all main tasks that bring one.
 TEST_F(Guides, experiencedPlayersAreOfferedARedPacketAtTheLogin) {
   login(Warrior, 300);
   ASSERT_TRUE(comes("guide_redPacket_view"));

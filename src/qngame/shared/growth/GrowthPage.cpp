@@ -72,7 +72,8 @@ static Widget& largestOf(Widget& w, Widget& other) {
   for (auto& c : w.children) largest = &largestOf(*c, *largest);
   return *largest;
 }
-/// Returns what stands over the middle of the stage, which would hide a blow on the stage itself; `behind` if nothing does.
+/// Returns the holder in `w` that stands in front of the middle of the stage. It would hide an effect that plays on the stage itself.
+/// `behind`: what to return if there is none.
 static Widget& standingOn(const Widget& stage, Widget& w, Widget& behind) {
   if (!w.visible || w.kind == Widget::Kind::List) return behind;
   const Rect place = w.getWorldRect(), back = stage.getWorldRect();

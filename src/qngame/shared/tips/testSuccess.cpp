@@ -26,7 +26,7 @@ struct Celebrations : Playing {
 };
 }  // namespace
 
-/// Windows once celebrated each other's successes, at places where they had nothing to show.
+/// A window behind the page must not celebrate the page's success, too.
 TEST_F(Celebrations, playOnceAndOnTheThingThatHasRisen) {
   constexpr i64 realmPill = 60035001, dragonStone = 60032101, inscription = 3011001;
   for (const i64 item : {realmPill, dragonStone}) Belongings(session()).give(item, 1000);
@@ -61,7 +61,7 @@ TEST_F(Celebrations, playOnceAndOnTheThingThatHasRisen) {
     step(1);
   }
 }
-/// The light once fell on the list of attributes beside the figure, as that was larger.
+/// It must not fall on the list of attributes beside the figure, though that is larger.
 TEST_F(Celebrations, aLightFallsOnTheFigure) {
   constexpr i64 dragonStone = 60032101, light = 79488;
   Belongings(session()).give(dragonStone, 100);
@@ -71,7 +71,7 @@ TEST_F(Celebrations, aLightFallsOnTheFigure) {
   step(0.1);
   EXPECT_EQ(whereverPlays(light), std::vector<const Widget*>{&widget("LegendTuLongView", "effectNode")});
 }
-/// The burst once waited on the hidden page, and played on its button when the player came back.
+/// Otherwise the burst would play on the button when the player comes back to the page.
 TEST_F(Celebrations, dontWaitOnATabThatThePlayerHasLeft) {
   auto& views = the<ViewManager>();
   for (auto [page, button] : {std::pair("LegendSBView", "btn_forging"), {"CombineDuiHuan", "gemList.0.btn"}}) {

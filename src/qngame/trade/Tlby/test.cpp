@@ -327,7 +327,7 @@ TEST_F(TreasureHunts, withoutAStageThereIsNothingToPress) {
   for (auto button : {"btn", "btnPreview"}) EXPECT_FALSE(widget("XunBaoZZView", button).visible) << button;
   EXPECT_FALSE(the<TlbyController>().checkTlmbViewRed());
 }
-/// Otherwise the list behind the chest would tell what flies out of it later.
+/// Otherwise players would read in the list behind the chest what is still to fly out of it.
 TEST_F(TreasureHunts, findsAreListedOnceTheChestHasClosed) {
   the<ViewManager>().open("TlbyMibaoView");
   click("TlbyMibaoView", "btnOne");

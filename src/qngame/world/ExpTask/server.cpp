@@ -19,11 +19,12 @@ const Kept<PlayerTask> kept{"ExpTask"};
 const KeptNumbers numbers{MODULE_TYPE_EXP_TASK};
 PlayerTask& present(Session& s) { return s.character.part<PlayerTask>(); }
 
+constexpr i64 eachType = 100000;  // a task's number is its type times this, plus the map of its field
 /// The number of the task for the field where the player earns most; 0: none today, or none in that field.
 i64 taskFor(Session& s) {
   if (!ExpTasks(ServerPlayer(s)).canHunt) return 0;
   const auto field = fieldForLevel(s.character.level, turnsOf(s, OfPlayer));
-  const i64 task = TASK_TYPE_JINGY * 100000 + field->mapid;
+  const i64 task = TASK_TYPE_JINGY * eachType + field->mapid;
   return getTask(task) ? task : 0;
 }
 /// Chooses the task anew. Kills for another field's task count for the new one. But a task whose reward waits stays, and so does one whose
@@ -32,7 +33,7 @@ void choose(Session& s) {
   auto& now = present(s);
   if (now.state == TASKSTATE_CANGET) return;
   const i64 map = World(s).getMap();
-  const bool huntsInItsField = now.id && (now.id % 100000 == map || isActivityMap(map));
+  const bool huntsInItsField = now.id && (now.id % eachType == map || isActivityMap(map));
   if (huntsInItsField) return;
   now.id = taskFor(s);
   numbers.set(s, EXP_TASK_CURRENT, now.id);

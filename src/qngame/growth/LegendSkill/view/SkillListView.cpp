@@ -98,7 +98,7 @@ class LegendSkillView : public BaseView {
     ui.skill_item_list.redraw();
   }
 
-  /// What the skill does at that level, whose row this is.
+  /// Describes what the skill does at that level. row: the row of that level; without it, the text is empty.
   std::string effectAt(const SkillState& state, i64 level, const Found<MagicTypeData>& row) const {
     if (!row) return "";
     const auto line = [](std::string_view title, std::string_view words) {

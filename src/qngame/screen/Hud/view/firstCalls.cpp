@@ -3,7 +3,7 @@
 #include "core/data/time.h"
 
 bool SeenBadges::hasNew(const std::set<i64>& lit, bool isLooking) {
-  constexpr double rest = 10 * Time::minute;  // for so long after a look nothing counts as new: monsters drop materials all the time
+  constexpr double rest = 10 * Time::minute;  // after a look, nothing counts as new for that time: materials come in all the time
   if (isLooking) {
     seen = lit;
     lookedAt = gameTime();

@@ -62,9 +62,10 @@ class TlbyDaren : public BaseView {
     const auto stage = hunt().row();
     if (stage && *stage->animation) {
       const Value& effect = *stage->animation;
-      const auto valueAt = [&](i64 place, double otherwise) { return effect[place] ? effect[place].fraction() : otherwise; };
+      const auto fractionAt = [&](i64 place, double otherwise) { return effect[place] ? effect[place].fraction() : otherwise; };
       ui.modelNode->own<Model>().destroy();
-      showFigure(ui.modelNode, {.effect = effect[1].number(), .offx = valueAt(3, 0), .offy = valueAt(4, 0), .scale = valueAt(2, 1)});
+      showFigure(ui.modelNode,
+                 {.effect = effect[1].number(), .offx = fractionAt(3, 0), .offy = fractionAt(4, 0), .scale = fractionAt(2, 1)});
       return;
     }
     removeFigure(ui.modelNode);

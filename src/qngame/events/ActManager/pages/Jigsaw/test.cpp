@@ -28,8 +28,8 @@ TEST_F(Hall, partsOfAPictureAreNumberedAroundIt) {
     EXPECT_TRUE(isBeside || isBelow) << n;
   }
 }
-/// The frame runs around quickly, and then once more slowly, also if the part that was lit is the one where the frame rested. On slow
-/// devices, which draw as seldom as this test, it stopped after one slow step.
+/// The frame runs around quickly, and then once more slowly, also if the lit part is the one where the frame rested. Slow devices, which
+/// draw as seldom as this test, leave out some of the quick steps, but must show all slow ones.
 TEST_F(Hall, frameOfAJigsawGoesSlowlyAroundAllParts) {
   constexpr i64 page = 98, restsAt = 1;
   beDay(3, oneMerge);
