@@ -17,7 +17,7 @@ struct Tab {
   std::string_view tag{};        // words in the tab's upper left corner, or the name of a picture there
   List numbers{};                // by which jump commands know the tab, if not by its place
 };
-i64 placeOfTab(std::span<const Tab> tabs, i64 number);  // the tab that jump commands mean by the number, from 1; 0: there is none
+i64 placeOfTab(std::span<const Tab> tabs, i64 number);  // the place, from 1, of the tab that jump commands mean; 0: none
 enum class Frame { Window, Menu, Tabs };                // a window of its own; a page with a menu at its left; a page with a row of tabs
 
 /// A window that only holds pages is a row of data:

@@ -22,7 +22,7 @@ struct SponsorshipTier {
     List award_types, award_nums;
   };
   static constexpr Also also[] = {{"benefits", "show_award_conf"}, {"showcases", "show_award_conf"}};
-  std::optional<i64> recharge_index;                      // what rechargeOf() returns, if the table says so
+  std::optional<i64> recharge_index;                      // the payment that buys the tier; without it, see rechargeOf()
   std::string left_effect_img_name, middle_img_des_path;  // pictures: its name, and its lasting benefits
   std::optional<std::string> text_des;                    // the benefits in words, while their picture is missing
   std::optional<PrizeFigure> left_effect_conf;            // the figure at the left

@@ -12,7 +12,7 @@ constexpr i64 ITEM_ID = 60093001;  // the book that activates the combined skill
 constexpr std::array<i64, places> DH_item_types{1110010, 1120010, 1130010, 1140010, 1150010, 1160010, 1170010, 1180010, 1190010, 1200010};
 constexpr std::array<std::string_view, places> EQUIP_NAME{"天枢", "天璇", "天玑", "天权", "玉衡", "开阳", "摇光", "洞明", "隐元", "北辰"};
 }  // namespace CombineEquipConst
-i64 comboHarmToMonsters(const PlayerFacts& who);  // what each combined blow does besides to a monster; 0 before the book was read
+i64 comboHarmToMonsters(const PlayerFacts& who);  // what the book adds to the harm of a combined blow; 0: not read yet
 
 struct ComboSet {
   std::vector<PieceStep> pieces;

@@ -13,8 +13,8 @@ class PrizeFlight : Owner {
   struct Rules {
     size_t middle;            // the slot for a prize that comes alone
     bool centresFew = false;  // whether prizes that don't fill the first line of slots stand in its middle
-    bool stopsAlways =
-        false;  // whether a rare prize also holds back the others when all fly together; resume() then sends the rest together
+    /// Whether a rare prize also holds back the others when all fly together. Then resume() sends the rest together.
+    bool stopsAlways = false;
     bool landsFirst = false;  // whether onRare() is called once a rare prize has landed, as long as prizes fly one after another
   };
   PrizeFlight(W chest, W start, std::span<const W> slots, const Rules& rules);

@@ -4,8 +4,8 @@
 
 constexpr i64 successBurst = 79249;
 
-/// Celebrates in a growth window that the server has raised or made something: with a burst, and perhaps with a hammer's blow, on the
-/// widget that shows it.
+/// How a growth window celebrates that the server has raised or made something: by a burst, or also by the blow of a hammer. Both play on
+/// the widget that shows the thing.
 enum class Success { Burst, BurstAndBlow };
 void showSuccess(W raised, Success how);
 i64 countSuccesses();  // how many successes the server has reported: if the count has risen, what was requested has succeeded

@@ -34,7 +34,7 @@ struct TipOnce {
   bool isCheck = false;      // whether the box is ticked from the start
   std::string_view of = {};  // the name of the view that asks: the question closes with it
 };
-/// What the caller wants to be otherwise in the tip of an item, such as its buttons.
+/// How the tip of an item differs from the usual one, such as by other buttons.
 struct ItemTipOptions {
   bool hideboth = false, showOneBtn = false;
   bool isShowCompire = false;  // whether the piece that is worn in its place stands beside it, to compare
@@ -98,7 +98,7 @@ class TipController : public BaseController {
   // ---- items, skills and where to get things ----
   void showItemCommTips(const Item& item, ItemTipOptions options = {});
   void showItemCommTips(i64 item_type) { showItemCommTips({.item_type = item_type}); }
-  void showSkillTip(i64 magic_type, i64 level, std::string name = {});  // name: unless it is that in the skill's table
+  void showSkillTip(i64 magic_type, i64 level, std::string name = {});  // name: if it isn't the one in the skill's table
   void showTipsGetItem(i64 item_type);  // says that the item is lacking, and where to get it; small numbers are codes of money
   void showTipsGetItem(Money money);
   void showSources(i64 item_type);  // says where to get the item, but not that it is lacking
