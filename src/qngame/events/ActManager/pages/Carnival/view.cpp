@@ -68,7 +68,7 @@ class ActSubType_112 : public ActPage<Carnival> {
   /// Each reward has a bar, which is half full when its requirement is met. The next bar begins halfway between the two requirements.
   void drawReward(Node& node, size_t i) {
     const auto& all = rewards();
-    const auto at = [&](size_t n) { return double(all[n].req_times); };
+    const auto at = [&](size_t n) { return double(nth(all, i64(n) + 1).req_times); };
     const double here = at(i);
     const double low = i ? (at(i - 1) + here) / 2 : 0;
     const double high = i + 1 < all.size() ? (here + at(i + 1)) / 2 : here + (here - low);  // the last bar has two equal halves

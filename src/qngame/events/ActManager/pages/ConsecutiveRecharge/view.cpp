@@ -24,7 +24,7 @@ class ActSubType_2 : public ActPage<ConsecutiveRecharge> {
  public:
   ActSubType_2() {
     ui.type_list.onDraw([this](Type& tab, size_t type) {
-      const auto& conf = (*shown().types)[type];
+      const auto& conf = confOf(type);
       const auto chosen = ui.type_list.selected();
       tab.name->setPictureName(chosen && *chosen == type ? conf.title_show_s : conf.title_show_n);
       tab.name->setText(conf.req_recharge ? text("每日%s元", *conf.req_recharge) : "");
@@ -32,8 +32,8 @@ class ActSubType_2 : public ActPage<ConsecutiveRecharge> {
     });
     ui.type_list.onSelect([this](size_t type) { choose(type); });
     ui.stage_list.onDraw([this](Line& line, const Stage& stage) {
+      const auto& type = confOf(stage.type);
       line.item_title->setText(text("累计%s/%s天充值", shown().daysOf[stage.type], stage.days));
-      const auto& type = (*shown().types)[stage.type];
       line.price_num->setPictureName(type.price_num_pic);
       line.price_num->setText(type.req_recharge ? text("%s元", *type.req_recharge) : "");
       line.awardList.show(itemsOf(stage.goods));
@@ -56,13 +56,15 @@ class ActSubType_2 : public ActPage<ConsecutiveRecharge> {
     std::vector<size_t> types(now.types->size());
     std::iota(types.begin(), types.end(), 0);
     ui.type_list.show(std::move(types));
+    if (now.types->empty()) return ui.stage_list.show({});
     if (const auto chosen = ui.type_list.selected())
       choose(*chosen);
     else
       ui.type_list.selectFirst([this](size_t type) { return hasReady(type); });
   }
+  const ConsecutiveRecharge::Conf& confOf(size_t type) const { return nth(*shown().types, i64(type) + 1); }
   void choose(size_t type) {
-    const auto& conf = (*shown().types)[type];
+    const auto& conf = confOf(type);
     if (conf.sp_txt_show) ui.dayDes->setText(*conf.sp_txt_show);
     addGloabItemToNode(ui.showItem, itemOf(conf.greatPrize()), {.bgPath = "common_item_high_bg_3.png"});
     std::vector<Stage> stages;

@@ -67,7 +67,7 @@ class openActTJHL : public ActPage<StageOffer> {
   openActTJHL() {
     ui.req_list.onDraw([this](Line& line, size_t i) {
       constexpr const char* titles[] = {"目标一", "目标二", "目标三", "目标四"};
-      const auto& target = shown().stage->target[i];
+      const auto& target = nth(shown().stage->target, i64(i) + 1);
       line.title->setText(titles[std::min(i, std::size(titles) - 1)]);
       line.desc->setText(text("%s %s", target.str,
                               setTextColorExp(text("(%s/%s)", shown().have[i], target.req_value), shown().have[i] >= target.req_value)));
