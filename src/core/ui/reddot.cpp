@@ -254,6 +254,16 @@ std::vector<List> RedDotManager::getLitBadges() const {
   }
   return all;
 }
+void RedDotManager::collectLit(List& lit, const std::function<bool(i64)>& isMeant) const {
+  lit.clear();
+  for (auto& check : checks) {
+    const Dot* dot = check.lit ? check.dot : nullptr;
+    while (dot && !isMeant(dot->id)) dot = dot->parent;
+    if (dot) lit.push_back(check.dot->id);
+  }
+  std::ranges::sort(lit);
+  lit.erase(std::ranges::unique(lit).begin(), lit.end());
+}
 void RedDotManager::start() {
   log_info("======红点管理系统初始化开始======");
   log_info(text("======红点数量:%s", dots.size()));

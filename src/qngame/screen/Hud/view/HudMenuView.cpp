@@ -27,6 +27,7 @@ class HudMenuView : public BaseView {
   i64 map = the<MainPlayData>().mapId;
   int secondsUnused = 0;  // since somebody last touched the unfolded menu
   SeenBadges seen;        // in the unfolded menu
+  List litInMenu;         // only used within tick(), and kept so that nothing is allocated each second
   Timer clock = every(1, [this] { tick(); });
 
  public:
@@ -94,9 +95,13 @@ class HudMenuView : public BaseView {
   /// lit, so it is pale unless there is something new.
   void tick() {
     constexpr int patience = 20;  // seconds
-    DotLook dot = *ui.btnFold->dotLook;
-    dot.isPale = !seen.hasNew(litBelow({badgeOfMenu}, the<RedDotManager>().getLitBadges()), ui.menu->visible);
-    ui.btnFold->dotLook = dot;
+    the<RedDotManager>().collectLit(litInMenu, [](i64 badge) { return badge == badgeOfMenu; });
+    const bool isPale = !seen.hasNew(litInMenu, ui.menu->visible);
+    if (ui.btnFold->dotLook->isPale != isPale) {
+      DotLook dot = *ui.btnFold->dotLook;
+      dot.isPale = isPale;
+      ui.btnFold->dotLook = dot;
+    }
     if (!ui.menu->visible) return;
     ui.systems.redraw();  // systems may have opened, and badges changed
     secondsUnused = the<ViewManager>().getFrontWindow() ? 0 : secondsUnused + 1;

@@ -23,6 +23,7 @@ class HudTopView : public BaseView {
     bool operator==(const ClockText&) const = default;
   } shown;
   FirstCalls firstCalls;
+  std::vector<FirstCalls::Call> lit;  // only used within tick(), and kept so that nothing is allocated each second
   Timer clock = every(1, [this] { tick(); });
 
  public:
@@ -37,7 +38,7 @@ class HudTopView : public BaseView {
       offer.self->redDot = isLit(button);
       offer.self->dotLook = DotLook{.isPale = !firstCalls.isBright(button)};
     });
-    ui.offers.onScroll([this] { showDotsOfArrows(); });
+    ui.offers.onScroll([this] { showArrowDots(ui.offers, isLit); });
     ui.offers.onClick([](HudButton button) {
       the<HudController>().setSeen(button);
       TransportUtil::split_event_by_str(text("@use,3,%s", HudController::systemOf(button)));  // opens the system of the button
@@ -53,7 +54,9 @@ class HudTopView : public BaseView {
     auto buttons = the<HudController>().buttons();
     std::erase_if(buttons, [](HudButton button) { return !windowOf(button); });
     ui.offers.show(buttons);
-    showDotsOfArrows();
+    showArrowDots(ui.offers, isLit);
+    for (auto* arrow : {"readyBefore", "readyAfter"})  // pale, as the bright dots belong to the first buttons, which are mostly in sight
+      if (auto* mark = ui.offers->findMark(arrow)) mark->dotLook = DotLook{.isPale = true};
     const auto map = getScene(the<MainPlayData>().mapId);
     ui.mapName->setText(map ? std::string(map->name) : "");
     showTime();
@@ -76,12 +79,6 @@ class HudTopView : public BaseView {
     const auto* window = windowOf(button);
     return window && hasLitBadge(*window);
   }
-  /// The arrows' dots are pale: the bright ones belong to the first buttons, which are nearly always in sight.
-  void showDotsOfArrows() {
-    showArrowDots(ui.offers, isLit);
-    for (auto* arrow : {"readyBefore", "readyAfter"})
-      if (auto* mark = ui.offers->findMark(arrow)) mark->dotLook = DotLook{.isPale = true};
-  }
   void showTime() {
     const double time = the<GameData>().getCurServerTime();
     const ClockText now{i64(time) / 60, the<HudController>().battle().fps};
@@ -91,12 +88,12 @@ class HudTopView : public BaseView {
     ui.time->setText(hourAndMinute + (the<Config>().Debug ? text("　%s帧", now.fps) : ""));
   }
   void tick() {
-    std::vector<FirstCalls::Call> lit;
+    lit.clear();
     for (auto button : ui.offers.data())
       if (isLit(button)) lit.push_back({button, windowOf(button)});
     firstCalls.choose(lit);
     ui.offers.redraw();
-    showDotsOfArrows();
+    showArrowDots(ui.offers, isLit);
     showTime();
   }
   void onHud(const Event::HudChange&) { updateView(); }

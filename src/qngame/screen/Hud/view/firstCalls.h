@@ -5,15 +5,13 @@
 /// Remembers which badges the player has seen in a window, to tell whether it has something new.
 class SeenBadges {
  public:
-  /// lit: the badges that are lit in the window now. isLooking: whether the player has it open.
-  bool hasNew(const std::set<i64>& lit, bool isLooking);
+  /// lit: the badges that are lit in the window now, sorted. isLooking: whether the player has it open.
+  bool hasNew(const List& lit, bool isLooking);
 
  private:
-  std::set<i64> seen;      // those that were lit at the last look, and have been since
+  List seen;               // those that were lit at the last look, and have been since
   double lookedAt = -1e9;  // when the window was last open
 };
-/// Which of the lit badges belong to one of `badges` or stand below it. litBadges: as RedDotManager::getLitBadges() returns them.
-std::set<i64> litBelow(const std::set<i64>& badges, const std::vector<List>& litBadges);
 
 /// Chooses which badges along the top of the screen are bright. From level 80 on, most buttons there have something to do nearly all the
 /// time, so badges that look alike don't tell where to begin. Only the first two with something new are bright, the others are pale.
@@ -29,4 +27,5 @@ class FirstCalls {
  private:
   std::map<HudButton, SeenBadges> seen;
   std::vector<HudButton> bright;
+  List litInWindow;  // only used within choose(), and kept so that nothing is allocated each second
 };
