@@ -55,6 +55,7 @@
 ///   cover=1       the panel hides what lies behind it, by the window's own landscape
 ///   empty=1       the label says why a page is empty, below a picture
 ///   inCell=1      the picture of an item gets no frame, since its cell has one
+///   around=10     what lies up to 10 pixels outside of the list can be seen, such as the light around its first cell
 ///   scene=1       the picture or holder shows a landscape that fades into its window
 ///   glory=1       the window celebrates a success, before rays of light
 ///   once=1        a double click presses the button only once: for those that pay, or do all there is to do, at one press, and for the

@@ -428,7 +428,7 @@ void drawTree(const Brush& above, Widget& w) {
   drawKind(brush, w);
   if (w.paint) w.paint(brush);
   Brush inner = brush;
-  if (w.clips) inner.clipTo(placeOf(w));
+  if (w.clips) inner.clipTo(placeOf(w).grown(float(w.getIntParam("around"))));
   if (w.scrolling) inner.move(w.scrolling->across ? -w.scrolling->offset : 0, w.scrolling->across ? 0 : -w.scrolling->offset);
   for (auto& c : w.children) drawTree(inner, *c);
   if (w.scrolling) drawHandles(brush, w);

@@ -1,6 +1,8 @@
 #include "core/ui/reddot.h"
 #include "later.h"
 #include "localserver/recharge.h"
+#include "platform/draw/canvas.h"
+#include "platform/os/files.h"
 #include "playing.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -46,4 +48,20 @@ TEST_F(DailyPayments, bringEachPrizeOncePerDay) {
   send<c2s::take_daily_charge>(1);
   step(0.3);
   EXPECT_EQ(scraps(), before + 51);
+}
+
+TEST_F(DailyPayments, theirFirstPrizeIsLitOnAllSides) {
+  login(Warrior, 300);
+  TransportUtil::split_event_by_str("@use,3,12,4");
+  Widget& prize = widget("DailyChargeView", "prizes.0.awards.0.gloabItem.icon");
+  const auto pixelsBeside = [&prize] {
+    const std::string file = the<Files>().getWritablePath() / "beside.png";
+    the<Screen>().savePicture(file);
+    const Rect at = prize.getWorldRect();
+    the<Screen>().getCanvas().save(file, {at.x - 4, at.y + at.height / 2, 3, 3});
+    return *Files::readAt(file);
+  };
+  const std::string lit = pixelsBeside();
+  prize.loop(0);
+  EXPECT_NE(pixelsBeside(), lit);
 }
