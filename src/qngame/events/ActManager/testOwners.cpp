@@ -54,9 +54,11 @@ TEST_F(OwnersHall, opensWithTablesThatLeaveThingsOut) {
     EXPECT_TRUE(isOpen) << page;
     if (isOpen) EXPECT_EQ(plainText(text(act->view, widget)), expected) << page;
   }
-  beDay(10);
-  constexpr i64 prizesForHunts = 67;
-  EXPECT_FALSE(hall.findAct(badgeOf(prizesForHunts))->open) << "the page would be empty";
+  constexpr i64 prizesForHunts = 67, packsOfTheDay = 21;
+  for (auto [day, page] : {std::pair{10, prizesForHunts}, {15, packsOfTheDay}}) {
+    beDay(day);
+    EXPECT_FALSE(hall.findAct(badgeOf(page))->open) << page << " would be empty";
+  }
   Belongings(session()).give(60036801, 5);  // blind boxes would count this item, and mustn't miss their table
 }
 

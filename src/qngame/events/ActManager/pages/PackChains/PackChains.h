@@ -34,6 +34,7 @@ struct PackChains {
 
   explicit PackChains(const Act& act);
   const auto& deals() const { return rows; }
+  bool isOpen(const Act&) const { return !rows.empty(); }  // the table may have no packs for some of the page's days
   std::vector<Row> offersOf(const Day& day) const;
   /// Whether a pack may light a badge. On the page that sells only today's packs, those of a group that isn't whole don't.
   bool mayLight(const Row& row) const { return !onlyToday || row.place <= std::ssize(rows) / groupSize * groupSize; }
