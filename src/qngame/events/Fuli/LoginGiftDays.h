@@ -8,7 +8,7 @@ struct CumulativeLoginData {
   static constexpr std::string_view mayLack[] = {"show_resources", "show_effects"};
   std::string_view tab_text_resources;
   std::string_view show_resources;               // a large picture, and with it the effect show_effects
-  i64 id, tab_item, show_effects;                // tab_item: the first thing of both gifts
+  i64 id, tab_item, show_effects;                // tab_item: the item on the day's tab
   std::span<const i64> prize_item, prize_num;    // for those who pay on that day
   std::span<const i64> prize_item2, prize_num2;  // for everybody
 };

@@ -31,7 +31,7 @@ class LoginGiftView : public FactsView<LoginGiftDays> {
       const auto& gifts = *table<CumulativeLoginData>().find(day);
       row.name->setPictureName(std::string(gifts.tab_text_resources));
       row.name->setText(text("第%s天", day));
-      addGloabItemToNode(row.icon, itemOf(nth(giftOf(gifts, FreeGift), 1)), {.noEnable = true});
+      addGloabItemToNode(row.icon, itemOnTab(gifts), {.noEnable = true});
       row.state->setText(isToday ? "今日" : day < shown().today ? "已领取" : "");
       row.self->redDot = isToday && hasGift(shown());
     });
@@ -54,6 +54,12 @@ class LoginGiftView : public FactsView<LoginGiftDays> {
     if (std::exchange(shownDay, day) == day) return;  // the player may look at another day
     ui.dayList.select(day);
     ui.dayList.scrollInto(size_t(day - 1));
+  }
+  /// The item that the table names for the day's tab, as many as the free gift has of it.
+  static Item itemOnTab(const CumulativeLoginData& day) {
+    const auto gift = giftOf(day, FreeGift);
+    const auto inGift = std::ranges::find(gift, day.tab_item, &Goods::itemtype);
+    return itemOf(inGift == gift.end() ? Goods{day.tab_item, 1} : *inGift);
   }
   /// Shows the day's large picture and effect beside its gifts. The place stays empty until the owner brings their files.
   void showFigureOf(const CumulativeLoginData& day) {

@@ -51,6 +51,16 @@ TEST_F(Fuli, eachDayOfPlayBringsItsGiftsOnce) {
   EXPECT_EQ(count(crystal), crystals + 1);
   EXPECT_EQ(LoginGiftDays(myself()).claimOf(3, FreeGift), Claim::Taken);
 }
+/// An owner may choose which of a day's gifts its tab shows.
+TEST_F(Fuli, aTabShowsTheItemThatTheTableNames) {
+  login(Warrior, 100);
+  the<ConfigManager>().replace("CumulativeLoginData",
+                               ::text("id:i\ttab_item:i\ttab_text_resources:s\tprize_item:l\tprize_num:l\tprize_item2:l\tprize_num2:l\n"
+                                      "1\t%s\t\t%s\t1\t%s,%s\t1,1",
+                                      crystal, mountPill, mountPill, crystal));
+  TransportUtil::split_event_by_str("@use,3,33,3");
+  EXPECT_EQ(widget("LoginGiftView", "dayList.0.icon.icon").getIntParam("item_type"), crystal);
+}
 TEST_F(Fuli, loginGiftsEndWithTheLastOne) {
   login(Warrior, 100);
   const KeptNumbers numbers{MODULE_TYPE_FULI};
