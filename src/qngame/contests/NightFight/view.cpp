@@ -56,13 +56,7 @@ class NightFightEnd : public BaseView {
     ui.myScore->setText(text("积 分：<font color=#4fb417>%s点</font>", mine.score));
     ui.myRank->setText(text("排 名：<font color=#4fb417>%s名</font>", mine.rank));
     const auto prize = NightFightConst::prizeOf(mine.rank);
-    if (!prize) return;
-    const std::array slots{ui.award1, ui.award2};
-    const auto awards = awardsOf(prize->item_types, prize->item_nums);
-    for (size_t i = 0; i < slots.size(); ++i) {
-      slots[i]->setVisible(i < awards.size());
-      if (i < awards.size()) addGloabItemToNode(slots[i], awards[i]);
-    }
+    if (prize) showInPlaces(std::array{ui.award1, ui.award2}, awardsOf(prize->item_types, prize->item_nums));
   }
 };
 const View<NightFightEnd> page{{.sound = 1}};

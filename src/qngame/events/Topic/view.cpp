@@ -18,11 +18,7 @@ struct PlaceRow {
 };
 void showPrizes(std::array<W, 2> slots, i64 rank) {
   const auto row = table<TopicRankAward>().find(rank);
-  const auto awards = row ? awardsOf(row->item_types, row->item_nums) : std::vector<Item>();
-  for (size_t i = 0; i < slots.size(); ++i) {
-    slots[i]->setVisible(i < awards.size());
-    if (i < awards.size()) addGloabItemToNode(slots[i], awards[i]);
-  }
+  showInPlaces(slots, row ? awardsOf(row->item_types, row->item_nums) : std::vector<Item>());
 }
 void draw(PlaceRow& row, const Place& place) {
   constexpr std::string_view colours[] = {"#ff002a", "#c59a31", "#c45ee0"};

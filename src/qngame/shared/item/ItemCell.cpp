@@ -314,6 +314,12 @@ void ItemCell::showStars(const CellOptions& options) {
   ui.starWords->setText(std::move(words));
 }
 
+void showInPlaces(std::span<const W> places, std::span<const Item> items, const CellOptions& options) {
+  for (size_t i = 0; i < places.size(); ++i) {
+    places[i]->setVisible(i < items.size());
+    if (i < items.size()) addGloabItemToNode(places[i], items[i], options);
+  }
+}
 void AwardList::show(std::vector<Item> awards, const CellOptions& options, size_t leastPlaces) {
   awards.resize(std::max(awards.size(), leastPlaces));
   onDraw([options](AwardRow& row, const Item& item, size_t place) {

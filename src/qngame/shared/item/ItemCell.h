@@ -48,6 +48,8 @@ inline ItemCell& addGloabItemToNode(W node, const Item& item = {}, const CellOpt
   cell.show(item, options);
   return cell;
 }
+/// Shows items in places that the layout has fixed, and hides the places for which there are none.
+void showInPlaces(std::span<const W> places, std::span<const Item> items, const CellOptions& options = {});
 /// Shows the icon of an item alone, without a cell around it. other: an icon in place of the item's own.
 void showItemIcon(W node, const Item& item, const std::string& other = {});
 /// Shows an item in the middle of a page: by this effect if it has pictures, or else by its icon. Returns whether it was the effect.

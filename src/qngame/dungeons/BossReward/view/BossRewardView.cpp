@@ -83,12 +83,8 @@ class BossRewardView : public BaseView {
     return text("<font align=center>击杀%s%s</font>", monster ? monster->name : "", progress(done, task.target()));
   }
   static void showAwards(Card& card, std::vector<Item> awards) {
-    awards.resize(card.awardNode_.size());
-    for (size_t i = 0; i < awards.size(); ++i) {
-      awards[i].item_num *= AWARD_COUNT(awards[i].item_type);  // awards of experience grow with the player's level
-      card.awardNode_[i]->setVisible(awards[i].item_type);
-      addGloabItemToNode(card.awardNode_[i], awards[i]);
-    }
+    for (auto& award : awards) award.item_num *= AWARD_COUNT(award.item_type);  // awards of experience grow with the player's level
+    showInPlaces(card.awardNode_, awards);
   }
   static void showState(Card& card, i64 state, bool finished) {
     card.notAccept.self->setVisible(state == BOUNTY_OFFERED);

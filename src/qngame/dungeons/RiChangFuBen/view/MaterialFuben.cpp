@@ -90,13 +90,6 @@ class MaterialFuben : public BaseView {
     row.labName->setText(std::string(getScene(map)->name));
     row.self->redDot = now && fuben().getLeft(type) > 0 && the<MainPlayData>().getAllLevel() >= now->req_level;
   }
-  static void showPrizes(std::span<const W> holders, const MaterialBossData& row) {
-    const auto prizes = awardsOf(row.prize_types, row.nums);
-    for (size_t i = 0; i < holders.size(); ++i) {
-      holders[i]->setVisible(i < prizes.size());
-      if (i < prizes.size()) addGloabItemToNode(holders[i], prizes[i]);
-    }
-  }
   void show(i64 type) {
     const auto [key, map] = nth(fuben().getStaticData(), type);
     grade = fuben().getCurMaxStage(type);
@@ -113,14 +106,14 @@ class MaterialFuben : public BaseView {
     const bool canGo = runsLeft > 0 && isOpen;
     ui.tiaozhan->setEnabled(canGo);
     ui.tiaozhan->flash(canGo);
-    if (row) showPrizes(ui.itemNode_, *row);
+    if (row) showInPlaces(ui.itemNode_, awardsOf(row->prize_types, row->nums));
     showNext(gradeOf(map, grade + 1));
   }
   void showNext(Found<MaterialBossData> next) {
     ui.awardBG.self->setVisible(bool(next));
     if (!next) return;
     ui.awardBG.nextReq->setText(text("<font align=center>主角<font color=#ff0000>%s</font>解锁</font>", getReqLevelStr(next->req_level)));
-    showPrizes(ui.awardBG.nextItemNode_, *next);
+    showInPlaces(ui.awardBG.nextItemNode_, awardsOf(next->prize_types, next->nums));
   }
 
   void go() {

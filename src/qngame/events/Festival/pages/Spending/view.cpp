@@ -26,11 +26,7 @@ class FestivalType19 : public ActPage<SpendRewards> {
  private:
   void show(const SpendRewards& now) override {
     const auto& [types, nums] = literal<SpendRewards::Best>((*getAct().conf)[getAct().stage]["big_award_show"]);
-    const auto best = itemsOf(goodsIn(types, nums));
-    for (size_t i = 0; i < ui.big_icon.size(); ++i) {
-      ui.big_icon[i]->setVisible(i < best.size());
-      if (i < best.size()) addGloabItemToNode(ui.big_icon[i], best[i], {.bgPath = ""});
-    }
+    showInPlaces(ui.big_icon, itemsOf(goodsIn(types, nums)), {.bgPath = ""});
     ui.daylist.show(now.today);
     ui.alllist.show(now.total);
     ui.lab_lz_cost->setText(text("<font align=center>累计消费钻石：<font color='#41db22'>%s</font></font>", now.spent));
