@@ -65,8 +65,6 @@ inline Fighter withMedal(Fighter fighter, const Arena& arena, i64 score) {
   fighter.rank = segment.title();
   return fighter;
 }
-// the prizes as this player receives them: gear for their job, and some amounts that grow with their level
-std::vector<Item> asReceived(std::vector<Item> prizes);
 inline void showPicture(W picture, std::string file, std::string_view words) {
   picture->setPictureName(std::move(file));
   picture->setText(std::string(words));

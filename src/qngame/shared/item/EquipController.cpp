@@ -63,11 +63,12 @@ std::vector<Item> asWorn(std::vector<Item> items) {
   }
   return items;
 }
-std::vector<Item> awardsOf(std::span<const i64> types, std::span<const i64> nums) {
-  auto awards = asWorn(asListed(types, nums));
+std::vector<Item> awardsOf(std::vector<Item> listed) {
+  auto awards = asWorn(std::move(listed));
   for (auto& award : awards) award.item_num = getAwardNum(award.item_type, award.item_num);
   return awards;
 }
+std::vector<Item> awardsOf(std::span<const i64> types, std::span<const i64> nums) { return awardsOf(asListed(types, nums)); }
 std::vector<Item> getItemsByEquipType(ItemSort sort) {
   std::vector<Item> found;
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType())

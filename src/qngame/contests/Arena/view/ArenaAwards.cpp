@@ -2,6 +2,7 @@
 #include "core/ui/format.h"
 #include "qngame/contests/Arena/SuperKingRaceController.h"
 #include "qngame/shared/character/Request.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 
 namespace {
@@ -116,7 +117,7 @@ class ArenaAwards : public BaseView {
     card.labscore->setText(isOnOwnServer ? text("(%s+)", prize.req_score) : "");
     const std::string segmentNumber = isOnOwnServer ? changeNumShow(segment.place()) : "";
     card.rankDes->setText(text("奖励：<font color='#a08f7f'>首次达到%s%s段位可领取</font>", name, segmentNumber));
-    card.awards.show(asReceived(prize.prizes));
+    card.awards.show(awardsOf(prize.prizes));
     const Claim claim = arena->segmentPrize(prize.stage);
     card.getBtn->setVisible(claim == Claim::Ready);
     card.getBtn->flash(claim == Claim::Ready);

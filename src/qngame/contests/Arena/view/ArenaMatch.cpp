@@ -13,12 +13,6 @@ void dropIntoPlace(W picture, W burst) {
   picture->scale = 4.8f;
   picture->runAction(Action::sequence({Action::together({Action::scaleTo(0.2, 1), Action::fadeIn(0.2)}), Action::call(land)}));
 }
-std::vector<Item> asReceived(std::vector<Item> prizes) {
-  prizes = asWorn(std::move(prizes));
-  for (auto& prize : prizes) prize.item_num = getAwardNum(prize.item_type, prize.item_num);
-  return prizes;
-}
-
 namespace {
 /// Two halves, each with a fighter, slide together. When they meet, the client requests the fight.
 class ArenaMatch : public BaseView {

@@ -3,6 +3,7 @@
 #include "qngame/contests/Arena/SuperKingRaceController.h"
 #include "qngame/contests/Arena/WZZFController.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -43,7 +44,7 @@ class ArenaResult : public BaseView {
     for (W button : {ui.btnSure, ui.btn2}) button->setText(how.revenge ? "离 开" : "领 取");
     show(ui.head1, how.own, how.won);
     show(ui.head2, how.other, !how.won);
-    ui.awardlist.show(asReceived(result.awards));
+    ui.awardlist.show(awardsOf(result.awards));
     root().scale = 0.1f;
     root().runAction(Action::scaleTo(0.2, 1));
   }
@@ -128,7 +129,7 @@ class ArenaPromotion : public BaseView {
   std::vector<Item> prizeOf(i64 stage) const {
     const auto all = arena->segmentPrizes();
     const auto prize = std::ranges::find(all, stage, &SegmentPrize::stage);
-    return prize == all.end() ? std::vector<Item>() : asReceived(prize->prizes);
+    return prize == all.end() ? std::vector<Item>() : awardsOf(prize->prizes);
   }
   void take() {
     const i64 stage = arena->getMyDWData().stage;

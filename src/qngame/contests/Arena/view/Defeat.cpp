@@ -1,6 +1,7 @@
 #include "core/ui/format.h"
 #include "qngame/contests/Arena/SuperKingRaceController.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -92,7 +93,7 @@ class SuperKingRaceFail : public BaseView {
   }
   void updateView(const Open::SuperKingRaceFail& how) {
     constexpr size_t places = 3;
-    auto awards = asReceived(the<SuperKingRaceController>().getRankConfig().items());
+    auto awards = awardsOf(the<SuperKingRaceController>().getRankConfig().items());
     awards.resize(std::min(awards.size(), places));
     ui.s_name->setText(the<MainPlayData>().playerName);
     ui.s_rank->setText(std::to_string(how.rank));
