@@ -1,7 +1,7 @@
 #include "qngame/contests/YaBiao/YaBiaoController.h"
 
 #include "core/ui/view.h"
-#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/Gains.h"
@@ -11,7 +11,7 @@
 #include "qngame/world/Scene/SceneController.h"
 
 static const Controller<YaBiaoController> controller{71};
-static const HudNotice underWay{ChatViewTips::escort, "押镖", "yabiaoBaseView"};
+static const HudNotice underWay{ChatViewTips::escort, "押镖", "yabiaoBaseView", [] { return bool(Escort(myself()).cart); }};
 
 YaBiaoController::YaBiaoController() {
   replies<&YaBiaoController::getLeftYaBiaoCnt, &YaBiaoController::isCarrigingCar>(this);
@@ -35,9 +35,7 @@ void YaBiaoController::goOn() {
   send<c2s::return_to_cart>();
 }
 void YaBiaoController::onFacts(const Event::FactsChange&) {
-  auto& hud = the<HudController>();
-  if (Escort(myself()).cart) return hud.addMainTipIcon(underWay.icon);
-  hud.removeMainTipIcon(underWay.icon);
+  if (Escort(myself()).cart) return;
   const auto prizes = std::exchange(awaitedPrize, {});
   if (prizes.empty()) return;  // the player hasn't just handed in a cart
   for (auto& prize : prizes) the<Gains>().hideGain({prize.item_type, prize.item_num});
