@@ -16,7 +16,7 @@ void TlbyController::open_tlby_stage(const s2c::open_tlby_stage& m) { open(Open:
 void TlbyController::xunbao_draw_result(const s2c::xunbao_draw_result& m) {
   open(Open::TlbyAwardShowView{m});  // before the log gets the new finds: while they fly out, the window lists only the earlier ones
   const auto items = asListed(m.itemtypes, m.nums);
-  for (size_t i = 0; i < items.size(); ++i) log.push_back({items[i], valueAt(m.super, i) == 1});
+  log.insert(log.end(), items.begin(), items.end());
   dispatch(Event::HuntDrawn{});
 }
 void TlbyController::xunbao_times_result(const s2c::xunbao_times_result& m) {

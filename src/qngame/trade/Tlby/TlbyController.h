@@ -11,11 +11,7 @@ class TlbyController : public BaseController {
     log.clear();
     actId = 0;
   }
-  struct Find {
-    Item item;
-    bool isSuper = false;
-  };
-  const std::vector<Find>& getTlbyAwardList() const { return log; }
+  const std::vector<Item>& getTlbyAwardList() const { return log; }
 
   struct ExtraPool {
     std::vector<Item> items;
@@ -40,6 +36,6 @@ class TlbyController : public BaseController {
   void xunbao_times_result(const s2c::xunbao_times_result& m);
   void sync_aty_xunbao_pool(const s2c::sync_aty_xunbao_pool& m) { actId = m.state == 1 ? m.aty_id : 0; }
   void fest_xunbao_result(const s2c::fest_xunbao_result& m) { dispatch(Event::HuntExtra{{.item_type = m.itemtype, .item_num = m.num}}); }
-  std::vector<Find> log;
+  std::vector<Item> log;
   i64 actId = 0;  // the activity that adds prizes now; 0: none
 };

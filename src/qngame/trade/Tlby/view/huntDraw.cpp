@@ -18,7 +18,7 @@ std::vector<Finding> ownFinds() {
   constexpr size_t shownFinds = 20;
   const auto& log = the<TlbyController>().getTlbyAwardList();
   std::vector<Finding> finds;
-  for (auto find = log.rbegin(); find != log.rend() && finds.size() < shownFinds; ++find) finds.push_back({.item = find->item});
+  for (auto find = log.rbegin(); find != log.rend() && finds.size() < shownFinds; ++find) finds.push_back({.item = *find});
   return finds;
 }
 std::string priceLabel(i64 draws) {
