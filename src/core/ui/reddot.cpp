@@ -16,7 +16,7 @@ struct RedDotConfig {
   static constexpr std::string_view mayLack[] = {"parent_id", "checkfunc", "sys_id",   "mergetCnt", "limitLevel",
                                                  "is_left",   "image",     "not_show", "effect",    "redAndEffect"};
   i64 id, parent_id;
-  std::string_view checkfunc;   // a row of CheckFunction that lights the badge, as if the row had it among its dots
+  std::string_view checkfunc;   // a row of CheckFunction, which lights this badge even if its own `dots` don't name it
   std::span<const i64> sys_id;  // the check runs only while this system is open
   i64 mergetCnt, limitLevel;    // only after mergetCnt merges of the server, and from the player's level limitLevel on
 

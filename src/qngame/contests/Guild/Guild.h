@@ -19,7 +19,7 @@ struct Donation {
   bool operator==(const Donation&) const = default;
   bool isSame(const Donation& o) const { return type == o.type; }
   bool isForDiamonds() const { return price.item_type == Diamond; }
-  static DailyCount countOf(i64 type) { return {MODULE_TYPE_GUILD, GUILD_DONATIONS + 2 * type, GUILD_DONATIONS + 2 * type + 1}; }
+  static DailyCount countOf(i64 type) { return {MODULE_TYPE_GUILD, GUILD_DONATIONS + 2 * type}; }
 };
 
 /// The player's guild. Its funds are all that its members have ever brought, and pay for one level after the other by themselves.

@@ -86,7 +86,9 @@ std::vector<Goods> Act::leftovers() const {
   return rest ? literal<std::vector<Goods>>(rest) : std::vector<Goods>();
 }
 i64 Act::dayForEnd(const Value& row) const { return dayOfServer(row["merge_times"].number(0) > 0 || row["end_merge_times"].number(0) > 0); }
-static bool countsToday(const Act& act, const Value& row) {
+/// Whether today is one of the row's days. With merge_times, both its first and its last day count from the server's last merge; with
+/// end_merge_times alone, only the last one does.
+static bool isForToday(const Act& act, const Value& row) {
   const i64 merges = act.player->calendar().mergeCount;
   const i64 fromMerge = row["merge_times"].number(0);
   if (merges < fromMerge || merges > row["end_merge_times"].number(0)) return false;
@@ -95,7 +97,7 @@ static bool countsToday(const Act& act, const Value& row) {
 const Value& Act::ofToday(std::string_view name) const {
   static const Value none;
   const auto& rows = (*this)[name].list();
-  const auto today = std::ranges::find_if(rows, [this](auto& row) { return countsToday(*this, row); });
+  const auto today = std::ranges::find_if(rows, [this](auto& row) { return isForToday(*this, row); });
   return today == rows.end() ? none : *today;
 }
 Deal Act::prize(i64 operation, bool reached, std::vector<Goods> goods, i64 claimsKey, i64 n, ModuleType elsewhere) const {

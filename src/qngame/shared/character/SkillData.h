@@ -38,10 +38,10 @@ struct HeroMagicData {
   std::optional<i64> req_meridians_suit_level;
 };
 SkillLevels<UserMagicData> getUserSkillData(i64 id);
+SkillLevels<HeroMagicData> getHeroSkillData(i64 id);
 
 /// A picture on the icon of a skill, and the words that stand there while the owner hasn't brought it.
 struct SkillMark {
   std::string picture{}, words{};
 };
 void showMark(struct W tag, const SkillMark& mark);
-SkillLevels<HeroMagicData> getHeroSkillData(i64 id);

@@ -34,8 +34,8 @@ class PlaceOfArrival : public Owner {
 };
 const Service<PlaceOfArrival> service{Life::Game, 231};
 
-/// Where monsters are on a land on which they come to the player. Fallen bosses who will be back are listed at the player's own place. Who
-/// has walked away, and sees no monster any more, is led back to where they came to the land: the monsters have stayed there.
+/// Where monsters are on a land on which they come to the player. Fallen bosses who will be back are listed at the player's own place. If
+/// the player has walked out of sight of all monsters, these are listed where the player came to the land: they have stayed there.
 std::vector<Inhabitant::Spot> monstersAroundPlayer(const MapData& land) {
   std::vector<Inhabitant::Spot> all;
   for (auto* monster : the<SceneController>().getAllMonstersVo())
