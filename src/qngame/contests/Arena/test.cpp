@@ -170,7 +170,7 @@ TEST_F(Arenas, theNextMatchFollowsAPromotionWithoutMovingTheFinger) {
     closeAll();
   }
 }
-/// Players with trained skills once beat much stronger rivals, too. Now a rival who is a little stronger must win.
+/// Trained skills must not be worth too much: also against trained players, a rival who is a little stronger must win.
 TEST_F(Arenas, theStrongerFighterWins) {
   for (const bool isTrained : {false, true}) {
     if (isTrained) {

@@ -515,7 +515,7 @@ TEST_F(DragonCity, theWarOfTheDayIsAnnouncedFromMidnightOn) {
   step(5);
   EXPECT_NE(text("LCZBView", "startTime").find("今晚"), std::string::npos);
 }
-/// The page once named only the wars on Sundays.
+/// The page must not name only the wars on Sundays.
 TEST_F(DragonCity, theWarOfTheSixthDayAfterTheFirstMergeIsAnnounced) {
   auto& calendar = getServer().calendar;
   calendar.mergeDay = 3;

@@ -99,8 +99,8 @@ TEST_F(NightFight, changesSidesEachEvening) {
     }
   }
 }
-/// Enemies appear where the player doesn't see them, and walk straight to the player. No straight way leads into the nook, so players who
-/// stood there once met nobody all evening.
+/// Enemies appear where the player doesn't see them, and walk straight to the player. No straight way leads into the nook, but players who
+/// stand there must meet them, too.
 TEST_F(NightFight, reachesPlayersInANook) {
   constexpr MapCell nook{16, 16};
   constexpr MapCell farOff{80, 80};

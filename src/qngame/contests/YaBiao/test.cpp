@@ -103,7 +103,7 @@ TEST_F(Escorts, cannotBeginDuringAFight) {
   ASSERT_EQ(the<MainPlayData>().mapId, map);
   EXPECT_EQ(now().left, left);
 }
-/// Newcomers must be refused: one escort once took a player from level 12 to level 75.
+/// Newcomers must be refused: one escort would take a player from level 12 to level 75.
 TEST_F(Escorts, needATurnOfReincarnation) {
   setTurns(session(), OfPlayer, 0);
   step(0.3);
@@ -118,7 +118,7 @@ TEST_F(Escorts, needATurnOfReincarnation) {
   step(0.3);
   EXPECT_TRUE(now().cart);
 }
-/// Newcomers without yuanbao were once led away from their hunt, only to be refused.
+/// Newcomers without yuanbao must not be led away from their hunt, only to be refused.
 TEST_F(Escorts, newcomersAreNotLedToTheMaster) {
   constexpr i64 escorts = 29;
   for (const i64 turns : {0, 1}) {
@@ -141,7 +141,7 @@ TEST_F(Escorts, theLastOfTheDayLeadsBackToTheHunt) {
   EXPECT_NE(the<MainPlayData>().mapId, mainTown);
   EXPECT_FALSE(the<AIController>().isNoAI());
 }
-/// When the quiz of the evening ended, it once led the player away from the cart.
+/// When the quiz of the evening ends, it must not lead the player away from the cart.
 TEST_F(Escorts, goOnWhenAnEventOfTheTownEnds) {
   the<YaBiaoController>().start(1);
   step(1);
@@ -184,7 +184,7 @@ TEST_F(Escorts, goOnAfterALostConnection) {
   for (double seconds = 0; seconds < 120 && now().cart; seconds += 0.5) step(0.5);
   EXPECT_FALSE(now().cart);
 }
-/// The prize was once shown while the cart still stood on the map: players believed it, and never got the prize.
+/// If the prize were shown while the cart still stands on the map, players would believe it, and never get the prize.
 TEST_F(Escorts, showNoPrizeBeforeTheMasterHasTakenTheCart) {
   the<YaBiaoController>().start(1);
   step(3);
@@ -201,8 +201,8 @@ TEST_F(Escorts, showNoPrizeBeforeTheMasterHasTakenTheCart) {
   EXPECT_FALSE(now().cart);
   EXPECT_TRUE(isOpen("xunBaoAwardResult"));
 }
-/// If the master's answer is lost with the connection, the prize must be shown later. Players once never saw it, and stood idle in their
-/// field.
+/// If the master's answer is lost with the connection, the prize must be shown later. Otherwise players would never see it, and stand idle
+/// in their field.
 TEST_F(Escorts, aLostAnswerOfTheMasterIsShownLater) {
   leaveOneEscort();
   line().atOnce = 20;  // messages in a frame, as across a real network

@@ -102,7 +102,7 @@ TEST_F(BossPages, theHallClosesAtMidnightOnlyIfOtherMapsAreOpen) {
   setDay(29);  // opens further maps
   EXPECT_FALSE(isOpen("BossPanelView"));
 }
-/// Players who looked for mounts or wings were once led away from their hunt to a keeper who refused them.
+/// Players who look for mounts or wings must not be led away from their hunt to a keeper who refuses them.
 TEST_F(BossPages, waysLeadOnlyToKeepersWhoLetThePlayerIn) {
   constexpr i64 mounts = 60410102, wings = 60430031, hallOfClassChange = 73, hallOfRealms = 72;
   const auto leads = [](i64 thing, i64 hall) {
@@ -244,7 +244,7 @@ TEST_F(BossPages, theFreeMembershipOpensTheMapsForVips) {
     the<ViewManager>().close("QuestionView");
   }
 }
-/// The page once led to the window of the first payments, where players who have had its gifts have no button left.
+/// The window of the first payments would be no help: players who have had its gifts find no button there.
 TEST_F(BossPages, aLackingVipLevelLeadsToThePayments) {
   constexpr i64 ofVip11 = 3720200;
   module(MODULE_TYPE_TURNPOST, 1, 1);  // the player has finished the trial of the first class change

@@ -83,8 +83,8 @@ TEST_F(Tower, eachFloorLeadsToTheNextOrOut) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
 }
-/// A pill gives the experience of a number of monsters of the player's level. The pills of the upper floors once raised a player by forty
-/// levels.
+/// A pill gives the experience of a number of monsters of the player's level. If that number is too high, the pills of the upper floors
+/// raise a player by forty levels.
 TEST_F(Tower, allFloorsTogetherBringAFewLevels) {
   const i64 before = session().character.level;
   for (auto& floor : table<MonsterTowerData>().all()) giveAwards(session(), floor.prize_types, floor.prize_nums);

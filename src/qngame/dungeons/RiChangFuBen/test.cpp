@@ -322,7 +322,7 @@ TEST_F(DailyDungeons, materialsAreWonOnceAndThenSwept) {
   step(0.5);
   EXPECT_EQ(moduleValue(session(), MODULE_TYPE_MATERIAL_BOSS, materialMap), 2);
 }
-/// A sweep uses up a run, so it must also give the boss's drops. Players who had paid for sweeps once got none.
+/// A sweep uses up a run, so it must also give the boss's drops.
 TEST_F(DailyDungeons, aSweepAlsoBringsTheLootOfTheBoss) {
   login(Warrior, 300);
   goToTown();
@@ -449,7 +449,7 @@ TEST_F(DailyDungeons, aVictoryCountsHoweverThePlayerLeaves) {
     the<ViewManager>().close("DungeonResultView");
   }
 }
-/// A player once paid for the next boss while the last fight's loot was still being gathered. The end of that fight then led them out.
+/// Players may pay for the next boss while the last fight's loot is still being gathered. The end of that fight must not lead them out.
 TEST_F(DailyDungeons, theEndOfAFightDoesNotEndTheNextOne) {
   constexpr i64 boss = 3810200, landOfTheBoss = 381;
   login(Warrior, 300);

@@ -163,7 +163,7 @@ TEST_F(TreasureMaps, aHunterReturnsToTheHuntAfterTheDig) {
       closeAll();
     }
 }
-/// The player once stood idle at the place of the dig, and their task waited.
+/// The player must not stand idle at the place of the dig while their task waits.
 TEST_F(TreasureMaps, aTaskContinuesAfterTheDig) {
   for (const i64 item : {ordinaryMap, bestMap}) {
     restart();
@@ -255,7 +255,7 @@ TEST_F(TreasureMaps, aLostConnectionDoesNotKeepThePlayerFromTheVault) {
   EXPECT_EQ(the<MainPlayData>().mapId, vaultMap);
   EXPECT_TRUE(isOpen("TreasureVaultPanel"));
 }
-/// The player once stood idle until they touched the screen, and never saw what the server had found for them.
+/// The player must not stand idle until they touch the screen, and must see what the server has found for them.
 TEST_F(TreasureMaps, aLostConnectionDuringADigLosesNothing) {
   constexpr i64 fieldOfTreasure = 105, fieldOfBosses = 164;
   line().atOnce = 20;  // the messages after a login take several frames, as across a real network

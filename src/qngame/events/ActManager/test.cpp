@@ -132,7 +132,7 @@ static std::map<std::string_view, i64> numbersInRequests(const Act& act) {
   }
   return numbers;
 }
-/// When the button for new eggs had the same number as its page, players couldn't smash any egg.
+/// If a button, such as the one for new eggs, had the same number as a page, players couldn't smash any egg.
 TEST_F(Hall, pagesAndButtonsHaveDifferentNumbersInRequests) {
   struct Target {
     i64 festival, script, number;
@@ -250,7 +250,7 @@ TEST_F(Hall, numbersOfAPageMoveWithItsKeys) {
   }
 }
 
-/// A row with too few keys once crashed the game.
+/// A row with too few keys must not crash the game.
 TEST(ActKeys, missingKeyIsAnError) {
   const List written{10, 20};
   const ActKeys keys = written;
@@ -438,7 +438,7 @@ TEST_F(Hall, roundWithoutATableIsClosed) {
   EXPECT_FALSE(hall.findAct(wheel)->open);
 }
 
-/// After the second merge, the activity hall once had only the treasure draw for eleven days.
+/// Also after several merges, the activity hall must never have only the treasure draw.
 TEST_F(Hall, hallHasSeveralPagesEachDay) {
   for (const i64 merges : {0, 1, 2, 5}) {
     const i64 dayBeforeNextMerge = merges ? 35 : 28;

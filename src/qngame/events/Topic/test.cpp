@@ -132,7 +132,7 @@ TEST_F(Quiz, runsFromTheFirstQuestionToThePrizes) {
   click("TopicResultView", "btnRank");
   EXPECT_EQ(text("TopicRank", "rankList.0.playerScore"), "<font align = center color = #ff002a>10</font>");
 }
-/// The riddles were once the same each evening, so players knew the answers from the day before.
+/// Otherwise players would know the answers from the day before.
 TEST_F(Quiz, hasNewRiddlesEachEvening) {
   std::set<i64> asked;
   constexpr i64 evenings[] = {20261223'190030, 20261224'190030, 20261225'190030};
@@ -211,7 +211,7 @@ TEST_F(Quiz, townQuizPaysForTheRightPlace) {
   step(61);  // a result closes by itself after a minute
   EXPECT_FALSE(the<ViewManager>().isOpened("TextResultView")) << "while it is open, no invitation to the next event can come";
 }
-/// The town's quiz once had the same twelve questions on all four evenings of a week.
+/// The town's quiz is held on four evenings a week, and asks twelve questions on each.
 TEST_F(Quiz, townQuizRepeatsNoQuestionInAWeek) {
   std::set<std::string> asked;
   constexpr i64 evenings[] = {20261228'193030, 20261230'193030, 20270101'193030, 20270103'193030};
@@ -269,7 +269,7 @@ TEST_F(Quiz, lastEscortOfTheDayKeepsThePlayerInTheQuiz) {
     countToday(session(), escortsOfTheDay, -1);  // so that the next escort is again the last one of the day
   }
 }
-/// After a restart of the server, the question's countdown once stood at 0 for the rest of the evening.
+/// After a restart of the server, the question's countdown must not stand at 0 for the rest of the evening.
 TEST_F(Quiz, townQuizGoesOnAfterARestartOfTheServer) {
   at(townLobby);
   send<c2s::join_quiz>();
@@ -304,7 +304,7 @@ TEST_F(Quiz, countsAnAnswerGivenBeforeABreak) {
   step(2);
   EXPECT_EQ(the<TopicController>().get_sync_ans_aty_score_data(), 10);
 }
-/// After a walk to another map, the mark at the chosen answer was once missing. Players thought that their answer was lost, and guessed
+/// If the mark at the chosen answer were missing after a walk to another map, players would think that their answer is lost, and guess
 /// again.
 TEST_F(Quiz, chosenAnswerStaysMarkedAfterAWalk) {
   at(firstQuestion);

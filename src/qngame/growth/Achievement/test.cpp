@@ -372,7 +372,7 @@ TEST_F(Achieving, eachQualityOfRunesHasAsManyLevelsAsItsTableSays) {
   EXPECT_EQ(row->req_data, 7);
   EXPECT_FALSE(getRuneLevel(rune, 3));
 }
-/// A button once moved worn runes into the bag, from where they can't be worn.
+/// In older accounts, the bag may hold runes that were worn. Players can't wear them from there.
 TEST_F(Achieving, runeInTheBagReturnsToTheStorage) {
   begin(firstSlotOpens);
   Belongings(session()).put({.item_type = green, .grid = 90, .package_type = PACKAGE_TYPE_NORMAL});

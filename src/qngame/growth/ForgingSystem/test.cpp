@@ -251,7 +251,7 @@ TEST_F(Forged, heldButtonRaisesOn) {
   EXPECT_GT(sent<c2s::infuse_sp>().size(), 10u);
   EXPECT_GT(sent<c2s::addition_equip_level>().size(), 10u);
 }
-/// A touch on a piece's picture once offered to take the piece off.
+/// The touch must not offer to take the piece off.
 TEST_F(Forged, touchOnAPictureChoosesThePiece) {
   the<ViewManager>().open("SpiritInjectionView");
   step(0.5);
@@ -431,7 +431,7 @@ TEST_F(Forged, unchangedLuckIsReportedAsAFailure) {
   } while (weapon().exdata[ITEM_FIELD_DATA_EXPIRE_LUCKY] != luck);
   EXPECT_EQ(effects("EffectLayer", "place"), List{failedAttempt});
 }
-/// On a slow connection, as in a tunnel, each further press once raised all pieces again.
+/// On a slow connection, as in a tunnel, further presses must not raise all pieces again.
 TEST_F(Forged, pressingAgainOnASlowConnectionCostsNothing) {
   Belongings(session()).give(enhancementStone, 100000);
   server(s2c::addition_info{List(10, 50)});  // all ten places at level 50: the button needs level 5 in each
@@ -446,7 +446,7 @@ TEST_F(Forged, pressingAgainOnASlowConnectionCostsNothing) {
   }
   EXPECT_EQ(sent<c2s::addition_equip_level>().size(), 1u);
 }
-/// On a slow connection, twenty bottles of oil were once used up unseen, without the question that warns before luck can fall.
+/// On a slow connection, the oil must not be used up unseen, without the question that warns before luck can fall.
 TEST_F(Forged, automaticBlessingWaitsForEachAnswer) {
   the<ViewManager>().open("LuckyView");
   click("LuckyView", "btnAuto");

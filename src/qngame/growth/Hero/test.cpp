@@ -389,7 +389,7 @@ TEST_F(Hero, playerAndHeroShowWingsOnTheMap) {
   step(1.5);
   EXPECT_EQ(wings(), std::pair(i64(30103), i64(30001)));  // the player's skin, and the hero's first wings
 }
-/// A skin once needed 40 to 120 pills for as much power as four pills bring through a ride's first stars.
+/// A pill that raises a skin must bring at least as much power as one that raises the ride through its first stars.
 TEST_F(Hero, skinsAreWorthTheirPills) {
   login(Warrior, 300);
   for (auto& ride : rides) {

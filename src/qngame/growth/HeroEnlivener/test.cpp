@@ -111,7 +111,7 @@ TEST_F(MartialSouls, booksWorkInFights) {
   EXPECT_GT(fight().attack, raging.attack);
 }
 
-/// Three bought books once raised a recovery of 34700 by only 60.
+/// Players buy these books, so three of them must not raise a recovery of 34700 by only 60.
 TEST_F(MartialSouls, eachBookRaisesTheRecoveryNoticeably) {
   constexpr i64 skill = 140004;
   for (const i64 stars : {1, 100}) {

@@ -51,7 +51,7 @@ TEST_F(Arts, essenceComesFromItemsAndPaysForLevels) {
   EXPECT_EQ(lines().levels[line], 2);
   EXPECT_EQ(lines().essence[line], 1000);
 }
-/// A level costs the same essence in each line, but one line once gave 95,000 of combat power and another only 4,000.
+/// A level costs the same essence in each line, so it must also bring about as much combat power in each.
 TEST_F(Arts, allLinesAreWorthTheirEssence) {
   const auto worth = [](i64 line, i64 level) {
     return fightCapacity(nth(table<GodWeaponData>().group(line), level).attribute_id, Warrior);

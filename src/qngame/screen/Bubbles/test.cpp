@@ -194,7 +194,7 @@ TEST_F(Promoted, aBubbleWithoutAPlaceOfItsOwnIsAnError) {
     the<VipActiveController>().closeADView(BUTTON_BOSSWANTED);
   }
 }
-/// Only the login brings this bubble. It used to be lost when it was queued behind the others.
+/// Only the login brings this bubble, so it must not be lost while it waits behind the others.
 TEST_F(Promoted, theLoginOffersThePetsGiftToPayingPlayers) {
   login(Warrior, 300);
   recharge(session(), greatPayment);

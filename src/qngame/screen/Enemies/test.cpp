@@ -181,7 +181,7 @@ TEST_F(Pk, aPressOnARowAimsAtItsPlayer) {
   server(s2c::role_disappear{robber});
   EXPECT_EQ(widget("pkListView", "playerList").children.size(), 1u) << "the row disappears with its player";
 }
-/// On the map of the passion points, the character once stood idle after a fight against somebody from the list.
+/// On the map of the passion points, the character must not stand idle after a fight against somebody from the list.
 TEST_F(Pk, theHuntGoesOnOnceAChosenOpponentHasFallen) {
   World(session()).enterMap(NpcViewConst::passionMap);
   // gives the character the triple pay of this map: otherwise it would go for that first

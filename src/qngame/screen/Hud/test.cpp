@@ -170,7 +170,7 @@ TEST_F(MainScreen, anUnusedMenuFoldsSoThatOffersCome) {
   EXPECT_FALSE(widget("HudMenuView", "menu").visible);
 }
 
-/// The menu once folded under the player's finger. The next touch hit the ground and ended the hunt.
+/// If the menu folded under the player's finger, the next touch would hit the ground and end the hunt.
 TEST_F(MainScreen, theMenuStaysOpenWhileThePlayerScrollsIt) {
   login(Warrior, 1);
   click("HudMenuView", "btnFold");
@@ -469,7 +469,7 @@ TEST_F(MainScreen, anOfferComesAndGoesWithItsCondition) {
   EXPECT_TRUE(Belongings(session()).take(prize, 1));
   EXPECT_FALSE(isOffered());
 }
-/// Offers once showed behind the login, and the last one still glowed for the next player.
+/// Otherwise offers would show behind the login, and the last one would still glow for the next player.
 TEST_F(MainScreen, noOfferComesBehindTheLogin) {
   login(Warrior, 300);
   ask(Ask::onBackLogin{});

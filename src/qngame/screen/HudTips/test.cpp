@@ -25,7 +25,7 @@ TEST_F(Rumors, showInThePlaceOfTheirKind) {
   EXPECT_NE(text("HudRunTips", "runNotice.runText").find("甲"), std::string::npos);
   for (const i64 notShown : {guildsAlone, noRow}) server(s2c::rumor{notShown, {}});  // such a rumour causes no error
 }
-/// A great find whose text has no row, or a row only for the chat, was once announced to nobody.
+/// A great find whose text has no row, or a row only for the chat, would be announced to nobody.
 TEST_F(Rumors, thatNobodyCanReadAreAnError) {
   login();
   for (const i64 row : {noRow, guildsAlone, i64(100000)}) EXPECT_THROW(spread(session(), PlayerRumor(row), ""), Error) << row;

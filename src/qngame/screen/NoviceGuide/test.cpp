@@ -369,7 +369,7 @@ TEST_F(Guides, autoBattleInTheTownGoesOnAfterAPause) {
   pause.startToDoTask();
   EXPECT_TRUE(ai.isNoAI()) << "on another map, there is nothing to continue";
 }
-/// A touch on a monster or a thing interrupts the hunt. If a pause began just then, the character used to stand idle afterwards.
+/// A touch on a monster or a thing interrupts the hunt. If a pause begins just then, the character must not stand idle afterwards.
 TEST_F(Guides, anInterruptedHuntGoesOnAfterAPause) {
   login(Warrior, 100);
   World(session()).fight(105, {});  // a field without monsters
@@ -385,7 +385,7 @@ TEST_F(Guides, anInterruptedHuntGoesOnAfterAPause) {
   }
 }
 /// When the player outgrows a field, auto-battle goes to another one, at the very level that opens a system. After that system's popup, an
-/// old task once led the player off to stand idle in the town.
+/// old task must not lead the player off to stand idle in the town.
 TEST_F(Guides, aHuntInANewFieldGoesOnAfterAPause) {
   constexpr i64 talk = 100008, field = 102, next = 105;
   login(Warrior, 20);

@@ -67,7 +67,7 @@ struct WingsSkinData {
 };
 }  // namespace
 
-/// A feature once kept its best score under the key of its daily count, so players who did well had no tries left that day.
+/// If a feature kept its best score under the key of its daily count, players who do well would have no tries left that day.
 TEST_F(SharedNumbers, writingToADailyCountIsAnError) {
   login();
   countToday(session(), wishesOfTheDay);

@@ -41,7 +41,7 @@ TEST_F(Hall, bestLuckyBagShinesWhileItCanBeOpened) {
   EXPECT_FALSE(isLit());
 }
 
-/// When the page came back after a merge, the server once refused bags with 活动未开启, as it looked at the old page.
+/// When the page comes back after a merge, the server must judge bags by the new page: the old one is closed.
 TEST_F(Hall, luckyBagsCanBeOpenedWhenTheirPageComesBack) {
   constexpr i64 page = 126, best = 60400003;
   addPage("999\t126\tActSubType_19\t幸运福袋\t900000244\t2\t1\t112\t20");

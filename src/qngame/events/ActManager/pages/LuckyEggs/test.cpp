@@ -35,8 +35,8 @@ TEST_F(Hall, smashedEggStaysBrokenUntilTheAnswer) {
   step(0.2);
   EXPECT_TRUE(widget("ActSubType_20", "eggList.3.itemParent").visible);
 }
-/// The eggs' numbers are stored from certain keys on. When those keys were too close together, one number stood for an egg and for
-/// payments: a player who paid found that egg broken.
+/// The eggs' numbers are stored from certain keys on. If those keys were too close together, one number would stand for an egg and for
+/// payments: a player who pays would find that egg broken.
 TEST_F(Hall, eachEggHasItsOwnNumber) {
   for (const i64 merges : {0, 1}) {
     beDay(1, merges);

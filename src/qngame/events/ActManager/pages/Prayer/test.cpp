@@ -31,7 +31,7 @@ TEST_F(BlessingsOfHero, loseNoExperience) {
 }
 
 struct Blessings : Playing {};
-/// Two blessings once raised a new player by 35 levels, so that the player missed much of what the game shows on the way.
+/// If two blessings raised a new player by 35 levels, the player would miss much of what the game shows on the way.
 TEST_F(Blessings, bringNewPlayersOnlyAFewLevels) {
   constexpr i64 newcomer = 41, most = 12, blessPlayer = 1;
   getServer().calendar.openDay = 1;

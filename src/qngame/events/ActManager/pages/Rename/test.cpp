@@ -92,7 +92,7 @@ TEST_F(Hall, newNameKeepsOnlyLettersThatCanBeDrawn) {
   EXPECT_EQ(owned({ROLE_CHANGE_NAME_ITEM_TYPE, 1}), 0);
 }
 
-/// When the connection broke before the answer, players once pressed again, were asked for another name, and used up a second card.
+/// If the connection breaks before the answer, players may press again. They must not be asked for another name, and use up a second card.
 TEST_F(Hall, newNameIsConfirmedAfterALostConnection) {
   Belongings(session()).give(ROLE_CHANGE_NAME_ITEM_TYPE, 1);
   step(0.1);

@@ -47,7 +47,7 @@ TEST_F(Hall, hoesThatThePlayerHasNotTakenAreInTheBagTheNextDay) {
   EXPECT_EQ(Belongings(session()).count(hoe), mostADay);
 }
 
-/// A second mine once began with the uncovered cells of the first one, and players couldn't dig on its next floor.
+/// If a second mine began with the uncovered cells of the first one, players couldn't dig on its next floor.
 TEST_F(Hall, mineAfterAnotherMergeIsUntouched) {
   // page 126: a second mine, for the time after the second merge
   addPage("999\t126\tActSubType_43\t挖宝藏\t900000133\t2\t2\t132\t73,74,75");
@@ -81,8 +81,7 @@ TEST_F(Hall, mineAfterAnotherMergeIsUntouched) {
   }
 }
 
-/// Accounts from before an update have no number for the first floor. Players once found all cells there covered again, and their prizes
-/// were lost.
+/// Accounts from before an update have no number for the first floor. If all cells there were covered again, their prizes would be lost.
 TEST_F(Hall, cellsFromBeforeAnUpdateStayOpen) {
   const auto press = [this](std::string_view button) {
     click("ActSubType_43", button);
