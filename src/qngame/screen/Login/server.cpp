@@ -38,7 +38,7 @@ static Can canCreate(const GameServer& server, const c2s::create_role& m) {
   if (const Can can = canBeNamed(m.name); !can) return can;
   return isNameTaken(server, m.name) ? "这个名字已被使用，请换一个" : Can();
 }
-/// Takes everything from a character that it has got on the way into the game, such as its equipment, which depends on the job.
+/// Takes back all that the character has got on the way into the game, such as its equipment, which depends on the job.
 static void makeUnborn(Character& c) {
   Character unborn;
   unborn.id = c.id;
