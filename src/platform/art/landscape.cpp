@@ -17,7 +17,7 @@ const Mood moods[] = {{"", rgb(0x16242e), rgb(0x54707a), rgb(0x0b1419), rgb(0xf4
                       {"锻铸强化首领悬赏炼火狩猎屠龙副本塔挑", rgb(0x32150f), rgb(0x8e4a30), rgb(0x160a08), rgb(0xffb050), Air::Embers},
                       {"商城宝充值会员礼福利活动拍卖购买奖", rgb(0x2c1d16), rgb(0x8c6c3c), rgb(0x170f0a), rgb(0xffdc94), Air::Lanterns},
                       {"宠英雄坐骑翅兽背包图鉴", rgb(0x0f2a25), rgb(0x468070), rgb(0x081512), rgb(0xe0f6c8)},
-                      {"神魂符文命传说轮回魔技能境界幻", rgb(0x1d1636), rgb(0x62569a), rgb(0x0e0a1c), rgb(0xe6d0ff), Air::Stars}};
+                      {"神魂符文命传说轮回魔技能境界幻经", rgb(0x1d1636), rgb(0x62569a), rgb(0x0e0a1c), rgb(0xe6d0ff), Air::Stars}};
 
 class Chance {
  public:
