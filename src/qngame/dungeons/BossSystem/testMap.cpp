@@ -1,5 +1,7 @@
 #include "core/run/game.h"
+#include "localserver/blow.h"
 #include "localserver/bosses.h"
+#include "localserver/dungeon.h"
 #include "localserver/world.h"
 #include "playing.h"
 #include "qngame/world/Scene/SceneController.h"
@@ -86,6 +88,17 @@ TEST_F(MapOfTheLand, leadsBackToAFightThatIsOutOfSight) {
   click("HudTopView", "map");
   click("mapBaseView", "list.0");
   step(15);
+  EXPECT_LE(cellsBetween(playersCell(), fight), 10);
+}
+/// On a land for fights of the player's own, the table lists the foes of all these fights.
+TEST_F(MapOfTheLand, leadsToTheFoeOfThePresentFight) {
+  constexpr i64 tower = 436, boss = 4360502;
+  ASSERT_TRUE(enterDungeon(session(), {.map = tower, .foes = {{.monster = boss, .odds = fairOdds}}}));
+  step(2);
+  const MapCell fight = playersCell();
+  ASSERT_EQ(widget("mapBaseView", "list").children.size(), 1u);
+  click("mapBaseView", "list.0");
+  step(3);
   EXPECT_LE(cellsBetween(playersCell(), fight), 10);
 }
 TEST_F(MapOfTheLand, listsStonesBehindTheTownspeople) {

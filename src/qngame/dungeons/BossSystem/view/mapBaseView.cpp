@@ -21,19 +21,32 @@ struct Inhabitant {
   std::vector<Spot> spots{};
   bool isSame(const Inhabitant& o) const { return kind == o.kind && name == o.name; }
 };
-/// Remembers where the player has come to the present land.
-class PlaceOfArrival : public Owner {
+/// Remembers where the player has come to the present land, and which monsters they have met there.
+class Arrival : public Owner {
  public:
-  PlaceOfArrival() { listen<&PlaceOfArrival::onMap>(); }
+  Arrival() { listen<&Arrival::onMap, &Arrival::onMonster>(); }
   MapCell cell{};
+  std::set<i64> met;
 
  private:
   void onMap(const Event::MapChange&) {
-    if (const auto me = the<SceneController>().getMainPlayerVo()) cell = me->getGridPos();
+    const auto& scene = the<SceneController>();
+    if (const auto me = scene.getMainPlayerVo()) cell = me->getGridPos();
+    met.clear();
+    for (auto* monster : scene.getAllMonstersVo()) met.insert(monster->getConfigID());
+  }
+  void onMonster(const Event::AddMonsterEntity& e) {
+    if (const auto monster = the<SceneController>().getActorVo(e.role_id)) met.insert(monster->getConfigID());
   }
 };
-const Service<PlaceOfArrival> service{Life::Game, 231};
+const Service<Arrival> service{Life::Game, 231};
 
+/// Whether the land's monsters come to the player, wherever the table puts them. They also do so where auto-battle hunts at once: these
+/// lands are for fights of the player's own, and the table lists the foes of all these fights.
+bool comeToPlayer(const MapData& land) {
+  constexpr i64 huntsAtOnce = 1;
+  return land.isFoughtOnTheSpot() || land.ai_type == huntsAtOnce;
+}
 /// Where monsters are on a land on which they come to the player. Fallen bosses who will be back are listed at the player's own place. If
 /// the player has walked out of sight of all monsters, these are listed where the player came to the land: they have stayed there.
 std::vector<Inhabitant::Spot> monstersAroundPlayer(const MapData& land) {
@@ -43,19 +56,20 @@ std::vector<Inhabitant::Spot> monstersAroundPlayer(const MapData& land) {
   const auto me = the<SceneController>().getMainPlayerVo();
   if (!me) return all;
   constexpr i64 inSight = 12;  // cells
-  const MapCell arrival = the<PlaceOfArrival>().cell;
-  const bool hasLeftFight = all.empty() && cellsBetween(me->getGridPos(), arrival) > inSight && !myself().told<s2c::fight_state>().isOver;
+  const auto& arrival = the<Arrival>();
+  const bool hasLeftFight =
+      all.empty() && cellsBetween(me->getGridPos(), arrival.cell) > inSight && !myself().told<s2c::fight_state>().isOver;
   for (auto& at : table<BossPosition>().group(land.id)) {
     if (revivalOf(at.monsterId).left > 0)
       all.push_back({at.monsterId, me->getGridPos()});
-    else if (hasLeftFight)
-      all.push_back({at.monsterId, arrival});
+    else if (hasLeftFight && arrival.met.contains(at.monsterId))
+      all.push_back({at.monsterId, arrival.cell});
   }
   std::ranges::stable_sort(all, {}, &Inhabitant::Spot::id);  // so that rows keep their order while monsters come and go
   return all;
 }
 std::vector<Inhabitant::Spot> monstersOn(const MapData& land) {
-  if (land.isFoughtOnTheSpot()) return monstersAroundPlayer(land);
+  if (comeToPlayer(land)) return monstersAroundPlayer(land);
   std::vector<Inhabitant::Spot> all;
   for (auto& at : table<BossPosition>().group(land.id)) all.push_back({at.monsterId, {at.x, at.y}});
   return all;
@@ -133,7 +147,7 @@ class mapBaseView : public BaseView {
   }
   void showChanges() {
     const auto land = getScene(the<MainPlayData>().mapId);
-    if (land && land->isFoughtOnTheSpot()) return showInhabitants(*land);
+    if (land && comeToPlayer(*land)) return showInhabitants(*land);
     showBosses();
   }
   void addMarkers() {
