@@ -9,7 +9,7 @@ namespace {
 class LingbaoView : public GrowthPage<Lingbao> {
   using Treasure = Lingbao::Treasure;
   struct Row {
-    W icon, name, level, select;
+    W self, icon, name, level, select;
   };
   struct {
     RowList<Row, Treasure> list;
@@ -23,8 +23,10 @@ class LingbaoView : public GrowthPage<Lingbao> {
     ui.list.onClick([this](const Treasure& each) { choose(each.place); });
     ui.list.onDraw([this](Row& row, const Treasure& each) {
       row.icon->loop(int(each.look));
+      constexpr float side = 76;
+      row.icon->scale = side / row.icon->width;  // the layout gives it a larger size, in which the dharma is drawn whole
       row.icon->grey = !each.isAwake;
-      row.icon->redDot = each.invites();
+      row.self->redDot = each.invites();
       row.name->setText(std::string(each.name));
       row.level->setText(levelOf(each));
       row.select->setVisible(each.place == getStep().place);
