@@ -51,6 +51,14 @@ struct Practice {
 };
 const Kept<Practice> practice{"Practice"};
 const Kept<HeroSkills> heroSkills{"HeroSkills"};
+/// How much practice the client shows for a skill. The hero's skills gather practice even at their last level, as if there were another
+/// one. There, the client gets no more than that level has taken.
+i64 shownPractice(bool hero, i64 skill, const Trained& now) {
+  if (!hero) return now.exp;
+  const auto levels = table<HeroMagicData>().group(skill);  // none for a skill from a book
+  const bool isAtLast = !levels.empty() && now.level >= levels.back().magic_level;
+  return isAtLast ? std::min(now.exp, levels.back().req_exp) : now.exp;
+}
 void tell(Session& s, bool hero, const std::map<i64, Trained>& known) {
   s2c::skill_info m{};
   m.hero = hero;
@@ -58,7 +66,7 @@ void tell(Session& s, bool hero, const std::map<i64, Trained>& known) {
   for (auto& [skill, trained] : known) {
     m.magic_types.push_back(skill);
     m.levels.push_back(trained.level);
-    m.exps.push_back(trained.exp);
+    m.exps.push_back(shownPractice(hero, skill, trained));
   }
   s.send(m);
 }
@@ -156,7 +164,7 @@ void train(Session& s, bool hero, i64 skill, i64 practice) {
     ++trained.level;
     trained.exp -= *needed;
   }
-  if (trained.level > oldLevel || practice) s.send(s2c::skill_update{hero, skill, trained.level, trained.exp});
+  if (trained.level > oldLevel || practice) s.send(s2c::skill_update{hero, skill, trained.level, shownPractice(hero, skill, trained)});
 }
 /// The skill to train after that many trainings: one after the other, and then again from the first.
 i64 nextToTrain(const List& skills, i64 trainings) { return nth(skills, trainings % std::ssize(skills) + 1); }
