@@ -34,6 +34,8 @@ TEST_F(StarsOfRides, costThreeThingsAndMakeStronger) {
   const i64 power = the<MainPlayData>().fight;
   click("WingStars", "btnUp");
   step(0.3);
+  constexpr i64 lightOfSuccess = 79488;
+  EXPECT_EQ(widget("WingStars", "places.0.icon").getEffects(), List{lightOfSuccess}) << "only the list shows what has risen";
   EXPECT_EQ(now().stars, 1);
   EXPECT_EQ(stones - myself().owned(essence), 6);
   EXPECT_EQ(yuanbao - myself().owned(YuanBao), 3000);

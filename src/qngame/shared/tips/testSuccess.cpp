@@ -2,6 +2,7 @@
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/growth/CombineEquip/Combine.h"
+#include "qngame/growth/ForgingSystem/messages.h"
 #include "qngame/shared/character/Attempts.h"
 #include "qngame/shared/tips/Success.h"
 
@@ -61,15 +62,25 @@ TEST_F(Celebrations, playOnceAndOnTheThingThatHasRisen) {
     step(1);
   }
 }
-/// It must not fall on the list of attributes beside the figure, though that is larger.
+/// It must fall neither on the list of attributes beside the figure, though that is larger, nor on the button.
 TEST_F(Celebrations, aLightFallsOnTheFigure) {
   constexpr i64 dragonStone = 60032101, light = 79488;
   Belongings(session()).give(dragonStone, 100);
-  the<ViewManager>().open("LegendTuLongView");
-  step(2);
-  click("LegendTuLongView", "btnHC");
-  step(0.1);
-  EXPECT_EQ(whereverPlays(light), std::vector<const Widget*>{&widget("LegendTuLongView", "effectNode")});
+  auto& enhanced = session().character.part<s2c::addition_info>();
+  enhanced.level = List(10, 10);  // enough for the first level of the suit
+  session().send(enhanced);
+  constexpr struct {
+    std::string_view page, button, figure;
+  } cases[] = {{"LegendTuLongView", "btnHC", "effectNode"}, {"EnhancedSuitView", "btnUpLevel", "armour"}};
+  for (auto& c : cases) {
+    the<ViewManager>().open(c.page);
+    step(2);
+    click(c.page, c.button);
+    step(0.1);
+    EXPECT_EQ(whereverPlays(light), std::vector<const Widget*>{&widget(c.page, c.figure)}) << c.page;
+    the<ViewManager>().closeOtherView();
+    step(1);
+  }
 }
 /// Otherwise the burst would play on the button when the player comes back to the page.
 TEST_F(Celebrations, dontWaitOnATabThatThePlayerHasLeft) {

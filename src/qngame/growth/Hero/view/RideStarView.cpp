@@ -53,6 +53,10 @@ class RideStarView : public GrowthPage<RideStars> {
     ui.nextSuit.show(now.nextSuitAttrId, job);
   }
   void raise(const Place& place) override { send<c2s::raise_ride_star>(i64(kind.no), place.place); }
+  Widget* raisedRow() override {
+    Widget* const row = ui.places.rowOf(getStep());
+    return row ? row->find("icon") : nullptr;
+  }
 };
 const GrowthPages<RideStarView> pages;
 }  // namespace
