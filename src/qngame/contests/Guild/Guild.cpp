@@ -71,6 +71,14 @@ std::vector<GuildMember> membersOfGuild(const PlayerFacts& who) {
   std::ranges::stable_sort(all, {}, [](auto& member) { return std::pair(member.post, -member.level); });
   return all;
 }
+std::vector<GuildOnOffer> guildsOnOffer(const PlayerFacts& who) {
+  const auto& all = who.told<s2c::recommend_guilds>();
+  const auto& inside = who.told<s2c::recommended_members>();
+  std::vector<GuildOnOffer> offers;
+  for (size_t i = 0; i < std::min(all.ids.size(), all.names.size()); ++i)
+    offers.push_back({all.ids[i], all.names[i], valueAt(inside.leaders, i), valueAt(inside.counts, i)});
+  return offers;
+}
 std::string_view nameOfPost(i64 post) {
   constexpr std::string_view names[] = {"会长", "副会长", "长老", "成员"};
   return nth(names, within(post, GUILD_LEADER, GUILD_MEMBER));

@@ -59,6 +59,17 @@ struct Impeachment {
   bool operator==(const Impeachment&) const = default;
 };
 
+/// A guild that takes new members.
+struct GuildOnOffer {
+  i64 id = 0;
+  Written name{}, leader{};
+  i64 members = 0;  // how many there are; 0: the server doesn't say, nor who leads the guild
+  bool operator==(const GuildOnOffer&) const = default;
+  std::string leaderText() const { return leader.empty() ? "" : text("会长：%s", leader); }
+  std::string sizeText() const { return members ? text("成员：%s人", members) : ""; }
+};
+std::vector<GuildOnOffer> guildsOnOffer(const PlayerFacts& who);
+
 struct LatestNews {
   std::vector<Event::GuildNews> news{};  // the latest first
 };

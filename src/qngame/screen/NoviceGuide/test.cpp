@@ -935,6 +935,7 @@ TEST_F(Guides, newPlayersAreLedIntoAGuild) {
   server(s2c::guild_info{});
   haveTask(taskOfNewMembers);
   ASSERT_TRUE(comes("guide_recommend_guild"));
+  EXPECT_EQ(text("guide_recommend_guild", "s_item.0.leader"), "会长：上官青云");
   click("guide_recommend_guild", "btnAllApply");
   step(0.2);
   EXPECT_GT(ask(Ask::getUserGuildID{}), 0);

@@ -11,20 +11,6 @@
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
-struct GuildOnOffer {
-  i64 id = 0;
-  Written name{}, leader{};
-  i64 members = 0;  // how many there are; 0: the server doesn't say, nor who leads the guild
-  bool operator==(const GuildOnOffer&) const = default;
-};
-std::vector<GuildOnOffer> guildsOnOffer(const PlayerFacts& who) {
-  const auto& all = who.told<s2c::recommend_guilds>();
-  const auto& inside = who.told<s2c::recommended_members>();
-  std::vector<GuildOnOffer> offers;
-  for (size_t i = 0; i < std::min(all.ids.size(), all.names.size()); ++i)
-    offers.push_back({all.ids[i], all.names[i], valueAt(inside.leaders, i), valueAt(inside.counts, i)});
-  return offers;
-}
 /// All that the page shows.
 struct GuildPage {
   explicit GuildPage(const PlayerFacts& who)
@@ -78,8 +64,8 @@ class GuildView : public FactsView<GuildPage> {
   GuildView() {
     ui.toJoin.offers.onDraw([this](Offer& row, const GuildOnOffer& guild) {
       row.name->setText(guild.name);
-      row.leader->setText(guild.leader.empty() ? "" : text("会长：%s", guild.leader));
-      row.size->setText(guild.members ? text("成员：%s人", guild.members) : "");
+      row.leader->setText(guild.leaderText());
+      row.size->setText(guild.sizeText());
       row.btn_apply->flash(true);
       onClick<&GuildView::apply>(row.btn_apply, row.btn_apply, guild.id);
     });

@@ -1,5 +1,5 @@
 #include "core/ui/view.h"
-#include "qngame/contests/Guild/messages.h"
+#include "qngame/contests/Guild/Guild.h"
 #include "qngame/screen/NoviceGuide/messages.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
@@ -14,24 +14,22 @@ namespace {
 constexpr i64 taskOfNewMembers = 101050;
 
 class guide_recommend_guild : public BaseView {
-  struct Guild {
-    i64 id = 0;
-    Written name{};
-    bool operator==(const Guild&) const = default;
-  };
   struct Line {
-    W s_bp_name, btn_apply;
+    W s_bp_name, inside, leader, size, btn_apply;
   };
   struct {
-    RowList<Line, Guild> s_item;
+    RowList<Line, GuildOnOffer> s_item;
     W btnAllApply;
   } ui = bound();
 
  public:
   guide_recommend_guild() {
     onClick<&guide_recommend_guild::applyToAll>(ui.btnAllApply);
-    ui.s_item.onDraw([this](Line& line, const Guild& guild) {
+    ui.s_item.onDraw([this](Line& line, const GuildOnOffer& guild) {
       line.s_bp_name->setText(guild.name);
+      line.inside->setVisible(guild.members);  // without it, the name stands in the middle
+      line.leader->setText(guild.leaderText());
+      line.size->setText(guild.sizeText());
       const i64 own = ask(Ask::getUserGuildID{});
       line.btn_apply->setVisible(!own || own == guild.id);
       line.btn_apply->setEnabled(!own);
@@ -41,9 +39,8 @@ class guide_recommend_guild : public BaseView {
   }
   void updateView() {
     constexpr size_t shown = 3;
-    const auto& all = myself().told<s2c::recommend_guilds>();
-    std::vector<Guild> guilds;
-    for (size_t i = 0; i < std::min({shown, all.ids.size(), all.names.size()}); ++i) guilds.push_back({all.ids[i], all.names[i]});
+    auto guilds = guildsOnOffer(myself());
+    if (guilds.size() > shown) guilds.resize(shown);
     ui.s_item.show(std::move(guilds));
     ui.btnAllApply->setVisible(!ask(Ask::getUserGuildID{}));
   }
