@@ -100,6 +100,14 @@ TEST_F(Guilds, aMemberLeavesWhenTheDayEnds) {
   EXPECT_EQ(text("GuildView", "joined.name"), "龙腾四海");
   EXPECT_EQ(text("GuildView", "joined.btnLeave"), "退出行会");
 }
+TEST_F(Guilds, theWindowOffersOtherGuildsOnceThePlayerHasLeft) {
+  constexpr i64 skills = 2;
+  beginLastSeconds();
+  openPage(skills);
+  EXPECT_FALSE(isOpen("GuildView"));
+  step(untilMidnight);
+  EXPECT_TRUE(isOpen("GuildView"));
+}
 TEST_F(Guilds, donationsCostAndBringWhatTheyPromise) {
   Belongings(session()).give(Diamond, 10000);
   openPage(1);

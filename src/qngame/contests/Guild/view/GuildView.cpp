@@ -157,6 +157,17 @@ class GuildView : public FactsView<GuildPage> {
 constexpr i64 badge = 101350000, pageBadge = 101351000;
 const View<GuildView> page;
 std::string whyNoGuild() { return myself().told<s2c::guild_info>().guild_id ? "" : "请先加入行会"; }
+class GuildWindow : public TabView {
+ public:
+  GuildWindow() { listen<&GuildWindow::onFacts>(); }
+
+ private:
+  /// Once the player has left their guild, all tabs but the first are empty. The first offers other guilds.
+  void onFacts(const Event::FactsChange&) {
+    constexpr i64 offers = 1;
+    if (!whyNoGuild().empty()) selectPage(offers);
+  }
+};
 const TabWindow window{
     {.name = "GuildWindow", .sys_id = {SYS_GUILD}, .red_dot = badge},
     Frame::Window,
@@ -165,7 +176,8 @@ const TabWindow window{
      {.title = "技能", .view = "GuildSkillView", .red_dot = 101352000, .secondCheck = whyNoGuild},
      {.title = "委托", .view = "GuildTaskView", .red_dot = 101353000, .sys_id = {SYS_GUILD, 3}, .secondCheck = whyNoGuild},
      {.title = "守旗", .view = "GuildFlagView", .red_dot = 101354000, .secondCheck = whyNoGuild},
-     {.title = "BOSS", .view = "GuildBossView", .red_dot = 101355000, .secondCheck = whyNoGuild}}};
+     {.title = "BOSS", .view = "GuildBossView", .red_dot = 101355000, .secondCheck = whyNoGuild}},
+    madeOf<GuildWindow>};
 /// Whether the page has something for the player: a guild that they can join, or something to do in their own.
 bool invites(const PlayerFacts& who) {
   const Guild guild(who);
