@@ -23,6 +23,7 @@
 #include "qngame/world/Scene/TargetController.h"
 #include "qngame/world/Scene/messages.h"
 #include "seen.h"
+#include "veteran.h"
 
 namespace {
 using Lines = std::vector<std::string>;
@@ -195,6 +196,31 @@ TEST_F(BossPages, allLootOfABossIsInSight) {
   }
 }
 
+TEST_F(BossPages, aButtonIsGreyWhileAPressOnlySaysWhatThePlayerLacks) {
+  constexpr std::pair<std::string_view, std::string_view> buttons[] = {
+      {"BossGRView", "btnChallenge"},        {"BossTqView", "img1.btnEnter"},  {"BossTqView", "img2.btnEnter"},
+      {"BossHjView", "btnChallenge"},        {"BossRareView", "btnChallenge"}, {"BossHeJiView", "btnChallenge"},
+      {"BossWelfareView", "menuList.0.btn"}, {"BossSyView", "btnChallenge"},   {"BossSGView", "btn_go"},
+      {"BossSDQinView", "btnChallenge"},     {"BossShenYuanView", "btnGo"},    {"BossZhuZaiView", "btnGo"},
+      {"BossHLQinView", "btnGoto"}};
+  for (const bool isVeteran : {false, true}) {
+    for (auto [page, button] : buttons) {
+      SCOPED_TRACE(::text("%s %s, veteran: %s", page, button, isVeteran));
+      if (isVeteran)
+        loginVeteran(*this);
+      else
+        login(Warrior, 300);
+      goToTown();
+      show(page);
+      step(0.2);
+      dropTips(*this);
+      const bool isGrey = widget(page, button).grey;
+      click(page, button);
+      step(0.3);
+      EXPECT_EQ(!tipsSeen(*this).empty(), isGrey);
+    }
+  }
+}
 TEST_F(BossPages, aHighDropBossSaysWhatThePlayerLacks) {
   constexpr i64 ordinary = 3480200, card = 3490200, vip = 3510200, higherVip = 3600200, highLevel = 3500200;
   struct Case {

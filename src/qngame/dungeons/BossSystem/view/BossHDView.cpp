@@ -117,9 +117,9 @@ class BossSGView : public BossBase {
     ui.menu.onDraw([](Line& line, i64 boss) { line.head.show(boss); });
     const List bestDrops{9031010, 4010070, 1011350, 23011030, 60032006, 60036801};
     ui.awardList.show(awardsOf(bestDrops));
+    showDemands();
     if (maps.empty()) {
       ui.lab_req->setText(closedText(SGBOSS));
-      ui.btn_go->grey = true;
       return;
     }
     constexpr size_t shown = 3;
@@ -131,6 +131,7 @@ class BossSGView : public BossBase {
 
  private:
   void tick() override { ui.menu.redraw(); }
+  void showDemands() override { ui.btn_go->grey = maps.empty() || !checkEnterBossMapLevel(maps[0]); }  // a press says why
   void go() {
     if (maps.empty()) return refuse(closedText(SGBOSS));
     challenge<c2s::enter_boss_map>(ui.btn_go, checkEnterBossMapLevel(maps[0]), maps[0]->mapId);

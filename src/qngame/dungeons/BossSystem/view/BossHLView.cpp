@@ -77,6 +77,7 @@ class BossHLView : public BossBase {
   void tick() override {
     ui.menu.redraw();
     if (const auto chosen = ui.menu.selected()) showGate(*chosen);
+    showDemands();
   }
   static void drawFloor(Floor& floor, i64 map) {
     const List all = getBossByMapId(map);
@@ -108,8 +109,8 @@ class BossHLView : public BossBase {
     const auto demand = check_condition(map->kind(), tier);
     ui.condition->setText(
         text("<font align=center><font color=%s>%s</font></font>", demand.held >= tier ? "#00ff55" : "#ff0000", demand.need));
-    showPrice(*map);
     showGate(mapId);
+    showPrice(*map);
   }
   void showDemands() override {
     const auto chosen = ui.menu.selected();
@@ -123,6 +124,7 @@ class BossHLView : public BossBase {
           text("<font align=left>消耗元宝：<img src ='common_gold.png'  valign = center color='#ffffff' ></img><font color=%s>%s</font>",
                colour, map.req_money);
     ui.tlz->setText(price);
+    ui.btnGoto.self->grey = !checkGo(map);  // a press says why
     showToll(map.mapId);
   }
   /// Shows how much stamina each boss or guard takes when it falls. A player who has less gets no loot.

@@ -138,6 +138,7 @@ class BossHjView : public BossBase {
   void showDemandsOf(const HighBoss& boss) {
     showUses(boss);
     ui.condition2->setText(text("<font align = center>%s</font>", demandOf(boss)));
+    ui.btnChallenge->grey = !canEnter(boss);  // a press says why
   }
   void showUses(const HighBoss& boss) {
     const i64 left = getHighBossCount(*boss.map).left();
@@ -152,6 +153,11 @@ class BossHjView : public BossBase {
     // Despite its name, the question is answered with true as long as such a task is left.
     return ask(Ask::getSubTaskFinishedNum{.level = 1, .reqType = trial});
   }
+  static bool isAlive(const HighBoss& boss) { return !bosses().getBossRefreshTime(boss.map->monster_id); }
+  static bool canEnter(const HighBoss& boss) {
+    const bool takesUse = boss.isVip() || boss.isCard() || isAlive(boss);  // to wait for a dead boss uses up no challenge
+    return mustDoTrial() || (boss.inReach() && (!takesUse || getHighBossCount(*boss.map).left()));
+  }
   void enter() {
     const auto boss = ui.bossList.selected();
     constexpr i64 firstClassChange = 1;
@@ -163,8 +169,7 @@ class BossHjView : public BossBase {
     if (!boss->hasVip()) return offer("VIP等级不足，请前往充值", "前往充值", wayToVip());
     if (!boss->hasCard()) return offer("开通月卡后可进入，是否前往开通？", "确  定", toMonthCard);
     if (!boss->hasLevel()) return refuse(text("主角等级%s可进入", levelName(*boss)));
-    const bool isAlive = !bosses().getBossRefreshTime(boss->map->monster_id);
-    if (isAlive && !hasUses) return refuse("次数不足");  // to wait for a dead boss uses up no challenge
+    if (!canEnter(*boss)) return refuse("次数不足");
     requestEntry<c2s::enter_high_boss>(ui.btnChallenge, boss->map->mapId);
   }
   static void offer(std::string question, std::string yes, i64 link) {

@@ -47,6 +47,7 @@ void BossMapSheet::showDemands() {
   ui.condition[0]->setText(text("<font align=%s>%s</font>", aligns[0], getCondition1(*map)));
   ui.condition[1]->setText(text("<font align=%s>%s</font>", aligns[1], detector_min_condition(*map)));
   entry.show(*map);
+  ui.btnChallenge->grey = !checkEnterBossMap(*map);  // a press says why
 }
 void BossMapSheet::enter() {
   if (const auto* map = getMap()) challenge<c2s::enter_boss_map>(ui.btnChallenge, checkEnterBossMap(*map), map->mapId);

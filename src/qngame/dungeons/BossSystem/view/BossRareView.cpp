@@ -106,6 +106,7 @@ class BossRareView : public BossBase {
     const bool canRevive = kind == HJBOSS && isDead && !getMapDataByBossId(boss)->req_level;
     ui.btnReborn->setVisible(canRevive);
     ui.btnReborn->flash(canRevive && bosses().isNeedShowTheLightCircle());
+    ui.btnChallenge->grey = boss && !canEnter(boss);  // a press says why
   }
   void showDemands() override {
     if (!getBoss()) return;
@@ -123,12 +124,14 @@ class BossRareView : public BossBase {
     showDemands();
   }
 
+  static Can canEnter(i64 boss) {
+    const auto map = getMapDataByBossId(boss);
+    const bool alive = !bosses().getBossRefreshTime(boss);
+    return alive ? checkEnterBossMap(map) : checkEnterBossMapLevel(map);  // to wait for a dead boss costs nothing
+  }
   void enter() {
     if (!getBoss()) return;
-    const auto map = getMapDataByBossId(getBoss());
-    const bool alive = !bosses().getBossRefreshTime(getBoss());
-    const Can can = alive ? checkEnterBossMap(map) : checkEnterBossMapLevel(map);  // to wait for a dead boss costs nothing
-    challenge<c2s::enter_boss_map>(ui.btnChallenge, can, map->mapId);
+    challenge<c2s::enter_boss_map>(ui.btnChallenge, canEnter(getBoss()), getMapIdByBossId(getBoss()));
   }
   void openNoticeSettings() {
     List reachable;

@@ -110,6 +110,7 @@ class BossSDView : public BossBase {
     const auto map = getMapDataByMapId(getTier()->mapIds.front());
     ui.condition1->setText(text("<font align=center>%s</font>", detector_req_spend_type(*map)));
     ui.condition2->setText(text("<font align=center>%s</font>", detector_min_condition(*map)));
+    ui.btnChallenge->grey = !checkEnterBossMap(map);  // a press says why
   }
   void tick() override {
     const auto* tier = getTier();

@@ -86,6 +86,7 @@ class BossLadderView : public BossBase {
       entry.show(step.map);
     else
       entry.hide();
+    ui.btnGo->grey = !(mustPay(step) ? checkEnterBossMap(step.map) : checkEnterBossMapLevel(step.map));  // a press says why
     const auto difficulty = BossSystemConst::BOSS_STAGE_DES_DATA(step.map->mapId);
     ui.lab_nd->setText(text("难度：%s", difficulty.des));
     ui.stars.show(List(size_t(difficulty.star_level)));

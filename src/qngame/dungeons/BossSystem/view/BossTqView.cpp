@@ -39,6 +39,7 @@ class BossTqView : public BossBase {
     panel.condition1->setText(text("<font align=left>挑战次数：<font color=%s>%s次</font>", colour(left), left));
     panel.condition2->setText(text("<font align=left>进入条件：<font color=%s>%s</font>", colour(met), row.req_str));
     panel.btnEnter->redDot = left && met;
+    panel.btnEnter->grey = !left || !met;  // a press says why
     onClick<&BossTqView::enter>(panel.btnEnter, panel.btnEnter, tier);
   }
   void enter(W button, i64 tier) {

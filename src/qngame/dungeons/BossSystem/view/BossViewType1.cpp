@@ -210,6 +210,7 @@ class LockedRealmView : public BossViewType1 {
     const auto map = getMapDataByMapId(lock.map);
     ui.unlockBg.unlockCond1->setText(text("<font align=left>%s</font>", getCondition1(*map)));
     ui.unlockBg.unlockCond2->setText(text("<font align=%s>%s</font>", lock.align, detector_min_condition(*map)));
+    ui.unlockBg.unlockChallenge->grey = !checkEnterBossMapLevel(map);  // a press says why
   }
   void showLock() {
     const auto& cover = ui.unlockBg;

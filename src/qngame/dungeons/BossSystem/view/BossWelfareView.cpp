@@ -77,6 +77,7 @@ class BossWelfareView : public BossBase {
       setColoured(row.num, text("剩余：%s", group.alive), group.alive ? "#00ff00" : "#ff0000");
     });
     card.bosslist.show(groupByRows(map));
+    card.btn->grey = !checkEnterBossMap(map);  // a press says why
     card.btn->clicked = [this, &map, button = card.btn] { challenge<c2s::enter_boss_map>(button, checkEnterBossMap(map), map.mapId); };
   }
 };
