@@ -5,6 +5,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/GameConsts.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/Wearable.h"
 
 i64 getAwardNum(i64 type, i64 count) {
   i64 num = 0;
@@ -64,7 +65,8 @@ std::vector<Item> prizeAtLevel(i64 level, std::span<const i64> types, std::span<
 }
 
 Item itemOf(const Goods& goods, bool forHero) {
-  const CharacterData& who = characterOf(forHero);
+  const bool canHeroWear = packageOf(getNewItemType(goods.itemtype), OfHero).has_value();
+  const CharacterData& who = characterOf(isOfHeroAlone(goods.itemtype) || (forHero && canHeroWear));
   return {.item_type = getMainPlayerEquip(goods.itemtype, {who.job, who.sex}), .item_num = getAwardNum(goods.itemtype, goods.num)};
 }
 std::vector<Item> itemsOf(std::span<const Goods> goods, bool forHero) {

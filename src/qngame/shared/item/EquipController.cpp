@@ -4,7 +4,6 @@
 #include "qngame/shared/common/Awards.h"
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
-#include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/item/WornSuit.h"
 
 std::string getReqLevelStr(i64 req_level) {
@@ -57,16 +56,12 @@ Can CheckCanEquipOn(const Item& item, const CharacterData& who) {
   return level ? Can() : Can(level.refusal());
 }
 std::vector<Item> asWorn(std::vector<Item> items) {
-  for (auto& item : items) {
-    const CharacterData& who = characterOf(isOfHeroAlone(item.item_type));
-    item.item_type = getMainPlayerEquip(item.item_type, {who.job, who.sex});
-  }
+  for (auto& item : items) item.item_type = itemOf({item.item_type, item.item_num}).item_type;
   return items;
 }
 std::vector<Item> awardsOf(std::vector<Item> listed) {
-  auto awards = asWorn(std::move(listed));
-  for (auto& award : awards) award.item_num = getAwardNum(award.item_type, award.item_num);
-  return awards;
+  for (auto& award : listed) award = itemOf({award.item_type, award.item_num});
+  return listed;
 }
 std::vector<Item> awardsOf(std::span<const i64> types, std::span<const i64> nums) { return awardsOf(asListed(types, nums)); }
 std::vector<Item> getItemsByEquipType(ItemSort sort) {

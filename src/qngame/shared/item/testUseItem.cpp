@@ -305,6 +305,7 @@ TEST_F(Boxes, prizesForTheHeroFitTheHero) {
   const i64 given = getItemsByEquipType(ITEM_SORT_HERO_SZ).at(0).item_type;
   EXPECT_TRUE(fitsHero(given));
   EXPECT_EQ(awardsOf(List{costume}).at(0).item_type, given) << "windows should show the piece that the player gets";
+  EXPECT_EQ(itemOf({costume, 1}).item_type, given) << "pages of events, too";
 }
 TEST_F(Boxes, lootForTheHeroFitsTheHero) {
   constexpr i64 boss = 20700210, field = 105;
