@@ -65,7 +65,9 @@ const std::map<std::string_view, std::string_view> unsaid{
 };
 
 /// Buttons whose page promises less experience than they bring, and the reason.
-const std::map<std::string_view, std::string_view> roundedUp{{"ActTypeKFQF btnQF", "a blessing brings whole units"}};
+const std::map<std::string_view, std::string_view> bringMore{{"ActTypeKFQF btnQF", "a blessing brings whole units"},
+                                                             {"ActSubType_1 btnGet", "takes all at once"},
+                                                             {"FestivalType10 btnGet", "takes all at once"}};
 
 /// Buttons that may change nothing when they are pressed, and the reason.
 const std::map<std::string_view, std::string_view> mayDoNothing{
@@ -159,6 +161,13 @@ std::string withOtherPrizes(std::string_view name, std::string_view sheet) {
     const std::string prizes = cell.empty() || cell == "{}" ? std::string(cell) : ::text("%s,%s", beginning, cell);
     return fitting == room.end() ? prizes : firstOf(prizes, fitting->second);
   });
+}
+
+/// A table of events in which the first of all goods that are given together is experience.
+std::string withExperienceFirst(const std::string& events) {
+  static const std::regex goods(R"(\b((?:award|items|gift|prizes|pool)\s*=\s*\{\{item_?type\s*=\s*)\d+(,\s*(?:item_)?num\s*=\s*)\d+)");
+  static const std::regex lists(R"(\b((?:prize|award|item)_?types\s*=\s*\{)\d+(.*?_?nums\s*=\s*\{)\d+)");
+  return std::regex_replace(std::regex_replace(events, goods, "$018$0220000"), lists, "$018$0220000");
 }
 
 /// Is attached to the widget that is pressed. A weak pointer to it shows afterwards whether the widget still exists.
@@ -350,7 +359,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     expectSent(before.records);
 
     const bool mayHaveOtherCause = otherSources() != before.sources;
-    if (experienceGiven && !mayHaveOtherCause && !unsaid.contains(before.button) && !roundedUp.contains(before.button))
+    if (experienceGiven && !mayHaveOtherCause && !unsaid.contains(before.button) && !bringMore.contains(before.button))
       EXPECT_TRUE(before.page.says(experienceGiven) || question.says(experienceGiven))
           << "the page doesn't show that a press brings " << experienceGiven << " experience";
     const Wealth after = wealthOf(session());
@@ -686,6 +695,14 @@ TEST_P(Bargains, ofEventsKeepTheirPromisesToo) {
     pressAll(act.view);
     expectReasonForBadge(act);
   });
+  expectNoErrors(*this);
+}
+/// The same with experience among the goods of all events, which grows with the player's level.
+TEST_P(Bargains, ofEventsKeepThePromisesOfOtherTables) {
+  for (auto& [name, path] : the<Files>().byName("config", ".table"))
+    if (name.starts_with("ActivityConf") || name.starts_with("Festival"))
+      bringTable(name + ".table", withExperienceFirst(the<Files>().read(path).value()));
+  visitEvents([this](const Act& act) { pressAll(act.view); });
   expectNoErrors(*this);
 }
 /// On pages of the activity hall, the second of two quick touches must bring no refusal and open nothing.

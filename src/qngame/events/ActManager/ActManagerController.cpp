@@ -58,7 +58,8 @@ void ActManagerController::setFirstClickTab(i64 badge) {
 void ActManagerController::open_jp_result(const s2c::open_jp_result& m) {
   constexpr int digEffect = 79171, toTheLeft = -100;
   constexpr double wheelTurns = 2, shellBreaks = 0.8;
-  const Open::ActSubType_20_bestTip prize{valueAt(m.itemtype, 0), valueAt(m.itemnum, 0, 1)};
+  const Item won = itemOf({valueAt(m.itemtype, 0), valueAt(m.itemnum, 0, 1)});
+  const Open::ActSubType_20_bestTip prize{won.item_type, won.item_num};
   switch (m.sourcetype) {
     case ITEM_GET_THIRD_WEEK_OPEN_FU_DAI_PRIZE:
     case ITEM_GET_MERGE_EVENT_USE_QDLB: return open(prize);

@@ -127,7 +127,7 @@ class ActSubType_65_child_1 : public BaseView {
  public:
   ActSubType_65_child_1() {
     ui.options.onDraw([](Option& row, const Open::ActSubType_65_child_1::Option& option) {
-      addGloabItemToNode(row.icon, {.item_type = getMainPlayerEquip(option.itemtype), .item_num = option.num}, {.noEnable = true});
+      addGloabItemToNode(row.icon, itemOf({option.itemtype, option.num}), {.noEnable = true});
       row.req_count->setText(text("%s次", option.req_times));
     });
     ui.options.onSelect([](auto&) {});  // a touch only marks the prize

@@ -146,7 +146,7 @@ class ActSubType_1_BuyTip : public BaseView {
   static std::vector<Item> prizesOf(const std::vector<PassProgress::Level>& levels, i64 exp) {
     std::map<i64, i64> amounts;  // by the type of item
     const auto add = [&](const List& types, const List& nums) {
-      for (size_t i = 0; i < types.size(); ++i) amounts[types[i]] += valueAt(nums, i, 1);
+      for (auto& item : itemsOf(goodsIn(types, nums))) amounts[item.item_type] += item.item_num;
     };
     for (auto& level : levels) {
       if (level.req_exp > exp) continue;
@@ -154,7 +154,7 @@ class ActSubType_1_BuyTip : public BaseView {
       add(level.cs_prize_types.value_or(List()), level.cs_prize_nums.value_or(List()));
     }
     std::vector<Item> items;
-    for (auto& [type, amount] : amounts) items.push_back({.item_type = getMainPlayerEquip(type), .item_num = amount});
+    for (auto& [type, amount] : amounts) items.push_back({.item_type = type, .item_num = amount});
     std::ranges::stable_sort(items, std::greater(), [](auto& item) { return getItemColor(item.item_type); });
     return items;
   }

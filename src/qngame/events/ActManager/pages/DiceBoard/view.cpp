@@ -104,8 +104,8 @@ class ActSubType_110 : public ActPage<DiceBoard> {
     walk.stop();
     seen->cell = cell;
     if (seen->isAtEnd()) {
-      const Goods& last = nth(seen->conf().items, DiceBoard::size);
-      open(Open::ActSubType_20_bestTip{last.itemtype, last.num});
+      const Item last = itemOf(nth(seen->conf().items, DiceBoard::size));
+      open(Open::ActSubType_20_bestTip{last.item_type, last.item_num});
     }
     const DiceBoard& now = shown();
     if (now.layer != goal.layer || now.cell != goal.cell) return show(now);

@@ -35,10 +35,7 @@ class ActSubType_19 : public ActPage<LuckyBags> {
 
  private:
   void show(const LuckyBags& now) override {
-    std::vector<Item> prizes;
-    for (auto& [type, num] : getAct().table<Goods>("award_show"))
-      prizes.push_back({.item_type = getMainPlayerEquip(type), .item_num = num});
-    ui.awardList.show(std::move(prizes));
+    ui.awardList.show(itemsOf(getAct().table<Goods>("award_show")));
     List cells;
     for (auto& [bag, held] : now.bags) cells.insert(cells.end(), size_t(held), bag);
     constexpr size_t perRow = 5, least = 50;
