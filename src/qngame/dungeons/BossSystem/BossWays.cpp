@@ -28,7 +28,8 @@ std::string Me::getWayToBosses(const Ask::getWayToBosses& q) {
   for (auto& row : table<TuijianbossData>().all()) {
     const BossMap land = row.map_id;
     const bool suitsPlayer = checkMapIsOpen(land) && levelDemand(*land).met;  // a membership opens lands of far stronger bosses, too
-    if (row.type == fieldBosses && suitsPlayer) level = std::max(level, getMonster(row.monster_id.front())->level);
+    if (row.type != fieldBosses || !suitsPlayer) continue;
+    if (const auto boss = getMonster(valueAt(row.monster_id, 0))) level = std::max(level, boss->level);
   }
   return text("@use,3,39,1,1,%s", level);
 }

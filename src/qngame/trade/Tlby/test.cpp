@@ -9,6 +9,7 @@
 #include "platform/os/files.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
+#include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/WorldData.h"
@@ -359,6 +360,15 @@ TEST_F(TreasureHunts, theWayToAHigherScoreLeadsToBossesWithinReach) {
   const Widget& way = widget("BossMapView", "openMapList.0.btnGoto");
   EXPECT_TRUE(way.enabled);
   EXPECT_TRUE(way.flashing) << "the page shows its first bosses, not those to which the way leads";
+}
+TEST_F(TreasureHunts, aLandWithoutBossesLeavesTheWayToOthersOpen) {
+  const auto way = [] { return ask(Ask::getWayToBosses{.look = 0}); };
+  const std::string before = way();  // to the strongest bosses, which live on another land
+  constexpr std::string_view bossesOfOneLand = "1040200-1040209";
+  std::string lands = the<Files>().read("config/TuijianbossData.tsv").value();
+  lands.replace(lands.find(bossesOfOneLand), bossesOfOneLand.size(), "{}");
+  the<ConfigManager>().replace("TuijianbossData", lands);
+  EXPECT_EQ(way(), before);
 }
 TEST_F(TreasureHunts, bossKillsOfAllPlayersOpenChapters) {
   ASSERT_EQ(hunt().getTlbyCurStage(), 1);
