@@ -62,8 +62,9 @@ const Answer<c2s::guild_pray> pray{[](Session& s, const c2s::guild_pray&) {
   if (!now.canPray) return s.refuse(now.canPray);
   Belongings own(s);
   if (now.blessings.empty() || !own.take(guildToken, 1)) return;
-  const Goods won = oneOf(now.blessings);
-  giveGoods(s, {&won, 1});
+  const Goods& prize = oneOf(now.blessings);
+  const Goods won = wonBy(s, prize);
+  giveGoods(s, {&prize, 1});
   announcePrayer(s, s.character.name, won);
 }};
 constexpr i64 wood = 60015001, contributionForWood = 100;

@@ -15,6 +15,7 @@
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/Record/RecordController.h"
 #include "seen.h"
 
 namespace {
@@ -440,6 +441,14 @@ TEST_F(GuildBosses, prayersTakeATokenEach) {
   for (i64 press = 0; press <= tokens; ++press) this->press<c2s::guild_pray>();
   EXPECT_EQ(owned(guildToken), 0);
   EXPECT_EQ(widget("GuildBossView", "log").children.size(), size_t(tokens + 3)) << "three other members have prayed today";
+}
+TEST_F(GuildBosses, theListHasWhatThePrayerHasBrought) {
+  constexpr i64 listed = 20000;
+  the<ConfigManager>().replace(
+      "GiftItemTypeData", ::text("id:i\titem_types:l\titem_nums:l\n%s\t%s\t%s\n", boss().luckPrize.item_type, TASK_PRIZE_TYPE_EXP, listed));
+  const i64 received = getAwardNum(TASK_PRIZE_TYPE_EXP, listed);
+  press<c2s::guild_pray>();
+  EXPECT_EQ(the<RecordController>().getRecordInfo(RECORD_TYPE_SEND_GUILD_PRAY).back().data, (List{TASK_PRIZE_TYPE_EXP, received}));
 }
 TEST_F(GuildBosses, whatTheBossLeavesIsOfUse) {
   const i64 earned = owned(contribution);

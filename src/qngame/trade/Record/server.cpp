@@ -1,5 +1,6 @@
 #include "qngame/trade/Record/server.h"
 
+#include "localserver/belongings.h"
 #include "qngame/trade/Record/messages.h"
 
 namespace {
@@ -18,5 +19,9 @@ void addToLog(Session& s, RecordType type, List data, std::string_view who) {
   log.push_back({type, who.empty() ? s.character.name : std::string(who), std::move(data)});
   if (log.size() > most) log.erase(log.begin());
   s.send(log.back());
+}
+Goods wonBy(const Session& s, const Goods& prize) {
+  const Item won = awardsFor(s, {&prize.itemtype, 1}, {&prize.num, 1}).front();
+  return {won.item_type, won.item_num};
 }
 void forgetLog(Session& s, RecordType type) { s.character.part<Chronicle>().records.erase(type); }

@@ -15,8 +15,9 @@ Can spinOnce(ActDesk desk) {
   desk.set(LuckySpin::Taken, desk.act.number(LuckySpin::Taken) | i64(1) << cell);
   desk.set(LuckySpin::LastCell, cell);
   desk.raise(LuckySpin::SpinsUsed);
+  const Goods won = wonBy(desk.session, prize);
   desk.give({{prize}});
-  addToLog(desk.session, RECORD_TYPE_LUCKY_SPIN, {prize.itemtype, prize.num});
+  addToLog(desk.session, RECORD_TYPE_LUCKY_SPIN, {won.itemtype, won.num});
   return {};
 }
 Can spinAndShowPrize(ActDesk desk, i64, const std::string&) {

@@ -67,7 +67,8 @@ Can draw(ActDesk desk, i64 kind, const std::string&) {
   desk.session.send(result);
   // the log names only one of the prizes, a rare one if there is any
   const auto rare = std::ranges::find_first_of(result.itemtypes, now.rareItems());
-  addToLog(desk.session, RECORD_TYPE_RXQB_DRAW, {rare == result.itemtypes.end() ? result.itemtypes.front() : *rare, 1});
+  const i64 named = rare == result.itemtypes.end() ? result.itemtypes.front() : *rare;
+  addToLog(desk.session, RECORD_TYPE_RXQB_DRAW, {fittedTo(desk.session, named, playerOf(desk.session)), 1});
   logPrizesOfOthers(desk, now, upTo(2));
   return {};
 }

@@ -12,13 +12,14 @@ const DrawPrize& drawFrom(const Act& act) {
   return oneOf(pool);
 }
 bool isGrandPrize(const DrawPrize& prize) { return prize.sure.value_or(false); }
-List logDataOf(const DrawPrize& prize) { return {prize.itemtype, prize.num, 0, isGrandPrize(prize)}; }  // as s2c::record_info explains
+/// What a log entry holds, as s2c::record_info explains. won: the prize as its winner gets it.
+List logDataOf(const Goods& won, const DrawPrize& prize) { return {won.itemtype, won.num, 0, isGrandPrize(prize)}; }
 /// Adds some prizes of other players to the log.
 void addOthers(ActDesk desk, RecordType log) {
   constexpr int others = 6;
   for (int n = 0; n < others; ++n) {
     const DrawPrize& prize = drawFrom(desk.act);
-    addToLog(desk.session, log, logDataOf(prize), rivalAt(upTo(rivals)).name);
+    addToLog(desk.session, log, logDataOf({prize.itemtype, prize.num}, prize), rivalAt(upTo(rivals)).name);
   }
 }
 
@@ -27,9 +28,10 @@ Can wish(ActDesk desk, i64, const std::string&) {
   if (const Can paid = desk.pay({{{now.item, now.price}}}); !paid) return paid;
   const DrawPrize& prize = drawFrom(desk.act);
   desk.set(Wishes::Made, now.made + 1);
+  const Goods won = wonBy(desk.session, {prize.itemtype, prize.num});
   desk.give({{{prize.itemtype, prize.num}}});
   desk.session.send(s2c::fest_pt_result{isGrandPrize(prize) ? Wishes::Great : Wishes::Ordinary, {prize.itemtype}, {prize.num}});
-  addToLog(desk.session, RECORD_TYPE_FESTIVAL, logDataOf(prize));
+  addToLog(desk.session, RECORD_TYPE_FESTIVAL, logDataOf(won, prize));
   return {};
 }
 const ActServer wishes{{"FestivalType13"},
@@ -49,8 +51,9 @@ Can drawSticks(ActDesk desk, i64 times, const std::string&) {
     result.types.push_back(gradeOf(prize));
     result.itemtypes.push_back(prize.itemtype);
     result.nums.push_back(prize.num);
+    const Goods won = wonBy(desk.session, {prize.itemtype, prize.num});
     desk.give({{{prize.itemtype, prize.num}}});
-    addToLog(desk.session, RECORD_TYPE_FESTIVAL_1, {prize.itemtype, prize.num});
+    addToLog(desk.session, RECORD_TYPE_FESTIVAL_1, {won.itemtype, won.num});
   }
   desk.set(FortuneSticks::Drawn, now.drawn + times);
   desk.session.send(result);
