@@ -18,5 +18,7 @@ static const OnRecharge pack{[](Session& s, const Payment& payment) {
     setModule(s, MODULE_TYPE_CHARGE_TYPE_6, PACKS_DAY, player.today());
     setModule(s, MODULE_TYPE_CHARGE_TYPE_6, PACKS_BOUGHT, place);
   }
-  for (auto& part : sold->gift) giveGoods(s, {{{part.itemtype, part.num}}});
+  std::vector<Goods> goods;
+  for (auto& part : sold->gift) goods.push_back({part.itemtype, part.num});
+  giveGoods(s, goods);
 }};
