@@ -26,11 +26,11 @@ const OnEnter firstBoss{OnEnter::Growth, [](Session& s) {
 const Answer<c2s::guild_boss_feed> feed{[](Session& s, const c2s::guild_boss_feed&) {
   const GuildBoss now(ServerPlayer{s});
   if (!now.canFeed) return s.refuse(now.canFeed);
-  Belongings own(s);
-  if (!own.pay({{contribution, GuildBoss::feedingPrice}})) return;
+  const Item& prize = oneOf(now.feedPrizes);
+  if (!Belongings(s).pay({{contribution, GuildBoss::feedingPrice}})) return;
   countToday(s, feedingsOfTheDay);
   guildNumbers.raise(s, GUILD_BOSS_FED, GuildBoss::feedingExp);
-  givePrizes(s, {&oneOf(now.feedPrizes), 1});
+  givePrizes(s, {&prize, 1});
 }};
 void endFight(Session& s, const DungeonEnd& end) {
   if (end.won) {

@@ -394,6 +394,16 @@ TEST_F(GuildBosses, membersFeedTheBossUntilItIsGrown) {
   playOn(*this, 20261230'090000);  // meanwhile, the others have fed it
   EXPECT_TRUE(boss().canFight);
 }
+TEST_F(GuildBosses, nothingIsPaidIfTheTableHasNoPrize) {
+  the<ConfigManager>().replace(
+      "GuildBossData",
+      "id:i\tmonster_type:i\treq_exp:i\tluck_prize_type:i\tluck_prize_num:i\tfeed_prize_types:l\tfeed_prize_nums:l\n"
+      "1\t5100001\t500\t60190103\t1\t{}\t{}\n");
+  const i64 earned = owned(contribution);
+  press<c2s::guild_boss_feed>();
+  EXPECT_EQ(owned(contribution), earned);
+  EXPECT_EQ(std::exchange(errors(), {}).size(), 1u) << "the log should name the fault";
+}
 TEST_F(GuildBosses, aVictoryBringsTheBoxOnce) {
   const i64 box = boss().luckPrize.item_type, boxes = owned(box);
   beginFight();

@@ -13,10 +13,10 @@ void openBox(Session& s, const Item& item) {
   const auto row = table<BoxItemData>().find(item.item_type);
   const i64 drawn = upTo(row->prize_types.size());  // the place of the prize on the wheel
   const i64 type = fittedTo(s, nth(row->prize_types, drawn), playerOf(s));
+  const i64 num = valueAt(row->prize_nums, size_t(drawn - 1), 1);
   Belongings own(s);
   if (item.item_num > 1 && !own.freeCell()) return s.refuse("你背包已满，请整理");  // the last box of a stack leaves its cell free
   own.remove(item, 1);
-  const i64 num = nth(row->prize_nums, drawn);
   own.give(type, num, ITEM_GET_OPEN_TREASURE_BOX);
   countForEver(s, BoxesOpened);
   if (row->type == BOX_TYPE_GB)

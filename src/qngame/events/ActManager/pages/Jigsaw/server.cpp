@@ -11,13 +11,14 @@ void givePrize(ActDesk desk, i64 part, const Goods& prize) {
 Can light(ActDesk desk, i64, const std::string&) {
   const Jigsaw now(desk.act);
   if (now.done || now.isWhole()) return "拼图已完成";
+  const Goods& prize = oneOf(now.conf().items2);
   if (const Can paid = desk.pay({{now.conf().cost()}}); !paid) return paid;
   List dark;
   for (i64 part = 1; part <= now.parts; ++part)
     if (!now.isLit(part)) dark.push_back(part);
   const i64 part = oneOf(dark);
   desk.set(desk.act.keys[Jigsaw::Lit], now.lit | i64(1) << part);
-  givePrize(desk, part, oneOf(now.conf().items2));
+  givePrize(desk, part, prize);
   return {};
 }
 Can finish(ActDesk desk, i64, const std::string&) {

@@ -36,11 +36,11 @@ Can dig(ActDesk desk, i64, const std::string& where) {
   const i64 cell = std::atoll(where.c_str());
   const bool isCovered = cell >= 1 && cell <= now.size && !now.grid.cells.contains(cell);
   if (!isCovered) return "这里已经挖过了";
-  if (const Can paid = desk.pay({{{now.hoeType, 1}}}); !paid) return paid;
   auto& grid = desk.session.character.part<DigGrid>();
   const auto& pool = literal<std::vector<Goods>>(desk.act.supply("pool"));
   const bool findsBest = !grid.best && drawsBest(grid);
   const Goods prize = findsBest ? nth(*now.floors, now.floor) : oneOf(pool);
+  if (const Can paid = desk.pay({{{now.hoeType, 1}}}); !paid) return paid;
   grid.cells[cell] = prize;
   desk.set(desk.act.keys[Mine::Floor], now.floor);  // it was 0 before the first cell: see fillIn()
   if (findsBest) {

@@ -8,12 +8,12 @@ Can spin(ActDesk desk, i64 n, const std::string&) {
   if (!hasPlace(now.wheels, n)) return "没有这个转盘";
   const auto& wheel = nth(now.wheels, n);
   if (!wheel.isReady()) return wheel.conf->req_item_type ? "抽奖券不足" : "积分不足";
+  const i64 slot = upTo(wheel.conf->itemtypes.size());
   if (wheel.conf->req_item_type) {
     if (const Can paid = desk.pay({{{wheel.conf->req_item_type->item_type, wheel.need}}}); !paid) return paid;
   } else {
     desk.raise(desk.act.keys[Turntable::Score], -wheel.need);
   }
-  const i64 slot = upTo(wheel.conf->itemtypes.size());
   const size_t at = size_t(slot - 1);
   desk.give({{{wheel.conf->itemtypes[at], valueAt(wheel.conf->itemnums, at, 1)}}});
   setModule(desk.session, MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, slot);

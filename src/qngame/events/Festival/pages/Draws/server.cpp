@@ -25,8 +25,8 @@ void addOthers(ActDesk desk, RecordType log) {
 
 Can wish(ActDesk desk, i64, const std::string&) {
   const Wishes now(desk.act);
-  if (const Can paid = desk.pay({{{now.item, now.price}}}); !paid) return paid;
   const DrawPrize& prize = drawFrom(desk.act);
+  if (const Can paid = desk.pay({{{now.item, now.price}}}); !paid) return paid;
   desk.set(Wishes::Made, now.made + 1);
   const Goods won = wonBy(desk.session, {prize.itemtype, prize.num});
   desk.give({{{prize.itemtype, prize.num}}});
@@ -44,17 +44,20 @@ i64 gradeOf(const DrawPrize& prize) {
 }
 Can drawSticks(ActDesk desk, i64 times, const std::string&) {
   const FortuneSticks now(desk.act);
-  if (const Can paid = desk.pay({{{now.item, now.priceOf(times)}}}); !paid) return paid;
   s2c::fest_qq_result result;
   for (i64 n = 0; n < times; ++n) {
     const DrawPrize& prize = drawFrom(desk.act);
     result.types.push_back(gradeOf(prize));
     result.itemtypes.push_back(prize.itemtype);
     result.nums.push_back(prize.num);
-    const Goods won = wonBy(desk.session, {prize.itemtype, prize.num});
-    desk.give({{{prize.itemtype, prize.num}}});
+  }
+  if (const Can paid = desk.pay({{{now.item, now.priceOf(times)}}}); !paid) return paid;
+  const auto prizes = goodsIn(result.itemtypes, result.nums);
+  for (auto& prize : prizes) {
+    const Goods won = wonBy(desk.session, prize);
     addToLog(desk.session, RECORD_TYPE_FESTIVAL_1, {won.itemtype, won.num});
   }
+  desk.give(prizes);
   desk.set(FortuneSticks::Drawn, now.drawn + times);
   desk.session.send(result);
   return {};
@@ -69,7 +72,6 @@ Can driveOff(ActDesk desk, i64 operation, const std::string&) {
   if (asksForPrize) return desk.hand(operation);
   const i64 times = operation;
   if (std::ranges::find(*now.counts, times) == now.counts->end()) return "不能驱逐这么多次";
-  if (const Can paid = desk.pay({{{now.item, now.priceOf(times)}}}); !paid) return paid;
   s2c::fest_pt_result result{times, {}, {}};
   for (i64 n = 0; n < times; ++n) {
     const bool great = upTo(50) == 1;
@@ -77,8 +79,9 @@ Can driveOff(ActDesk desk, i64 operation, const std::string&) {
     const Goods& prize = oneOf(pool);
     result.itemtypes.push_back(prize.itemtype);
     result.nums.push_back(prize.num);
-    desk.give({{prize}});
   }
+  if (const Can paid = desk.pay({{{now.item, now.priceOf(times)}}}); !paid) return paid;
+  desk.give(goodsIn(result.itemtypes, result.nums));
   desk.set(BeastHunt::Drives, now.drives + times);
   desk.session.send(result);
   return {};
