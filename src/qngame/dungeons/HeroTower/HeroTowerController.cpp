@@ -46,7 +46,11 @@ HeroTowerController::HeroTowerController() {
 void HeroTowerController::chall_mt_result(const s2c::chall_mt_result& m) {
   constexpr double timeToLoot = 3;
   if (m.is_succ) the<RankController>().query_my_rank_info(RANK_TYPE_MONSTER_TOWER);  // the player may have overtaken others with this floor
-  presentation = after(m.is_succ ? timeToLoot : 0, [this, m] { showResult(m); });
+  const auto row = table<MonsterTowerData>().find(m.level);
+  if (!row) return;
+  // Computed before the player gets them: the experience among them may raise the player's level, on which they depend.
+  const auto awards = awardsOf(row->prize_types, row->prize_nums);
+  presentation = after(m.is_succ ? timeToLoot : 0, [this, m, awards] { showResult(m, awards); });
 }
 /// Congratulates a player who has passed the last floor. Also names their place if they are among the first ten.
 static std::string congratulation() {
@@ -54,14 +58,13 @@ static std::string congratulation() {
   const auto rank = place >= 1 && place <= 10 ? text("<font color='#00ff00'>第%s名</font>", place) : "";
   return text("<font align='center' color='#e8cd80'>恭喜您%s登顶英雄塔!</font>", rank);
 }
-void HeroTowerController::showResult(const s2c::chall_mt_result& m) {
-  const auto row = table<MonsterTowerData>().find(m.level);
+void HeroTowerController::showResult(const s2c::chall_mt_result& m, std::vector<Item> awards) {
   const bool hasLeft = the<MainPlayData>().mapId != towerMap;
-  if (hasLeft || !row) return;
+  if (hasLeft) return;
   the<ViewManager>().close("DeadView");  // after a defeat, the result takes its place
   constexpr i64 timeToRead = 60;         // seconds; then the window closes by itself, and the player leaves the tower
   DungeonResult result{.success = m.is_succ,
-                       .awards = awardsOf(row->prize_types, row->prize_nums),  // after a defeat, they are shown as missed
+                       .awards = std::move(awards),  // after a defeat, they are shown as missed
                        .title = text("英雄塔·第%s层", m.level),
                        .exitText = "退  出",
                        .outcomePicture = m.is_succ ? "fr_text_4.png" : "zhuansheng_img4.png",

@@ -81,7 +81,7 @@ class HeroTowerController : public BaseController {
   void pick_item_mail(const s2c::pick_item_mail& m);
   void chall_mt_result(const s2c::chall_mt_result& m);
   void sd_secret_area_result(const s2c::sd_secret_area_result& m);
-  void showResult(const s2c::chall_mt_result& m);
+  void showResult(const s2c::chall_mt_result& m, std::vector<Item> awards);
   struct Picking {
     std::map<i64, i64> tally;  // how many of each item had no room
     Picked done;

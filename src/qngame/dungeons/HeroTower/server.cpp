@@ -22,12 +22,11 @@ i64 guardOf(i64 floor) {
 /// Only a victory counts and brings the floor's prize, not a fight whose time is up.
 void endFloor(Session& s, i64 floor, const DungeonEnd& end) {
   if (end.won) {
-    const auto row = table<MonsterTowerData>().find(floor);
     numbers.set(s, TOWER_HIGHEST, floor);
     numbers.set(s, TOWER_SECONDS, std::max<i64>(1, i64(end.seconds)));  // 0 would mean that the time isn't known
-    giveAwards(s, row->prize_types, row->prize_nums);
   }
-  s.send(s2c::chall_mt_result{floor, end.won});
+  s.send(s2c::chall_mt_result{floor, end.won});  // before the prize: its experience may raise the level on which it depends
+  if (const auto row = table<MonsterTowerData>().find(floor); row && end.won) giveAwards(s, row->prize_types, row->prize_nums);
 }
 const Answer<c2s::enter_monster_tower> climb{[](Session& s, const c2s::enter_monster_tower&) {
   const ServerPlayer player(s);

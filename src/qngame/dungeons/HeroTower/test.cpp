@@ -1,3 +1,4 @@
+#include "core/ui/format.h"
 #include "core/ui/reddot.h"
 #include "localserver/blow.h"
 #include "localserver/dungeon.h"
@@ -63,6 +64,22 @@ TEST_F(Tower, theBadgeIsLitWhileTheNextFloorIsWithinReach) {
     EXPECT_EQ(the<RedDotManager>().isRedById(badge), isLit) << highest;
     EXPECT_EQ(widget("HeroTowerView", "btnChallenge").flashing, isLit) << highest;
   }
+}
+TEST_F(Tower, theResultShowsTheExperienceThatThePlayerGot) {
+  constexpr i64 listed = 1'000'000;
+  the<ConfigManager>().replace(
+      "MonsterTowerData",
+      ::text("level:i\treq_type:i\treq_value:i\tprize_types:l\tprize_nums:l\n1\t1\t84\t%s\t%s\n", TASK_PRIZE_TYPE_EXP, listed));
+  set({.highest = 0});
+  const i64 level = session().character.level;
+  const i64 received = getAwardNum(TASK_PRIZE_TYPE_EXP, listed);
+  send<c2s::enter_monster_tower>();
+  step(1);
+  winFight();
+  step(untilResult);
+  EXPECT_GT(session().character.level, level);
+  const auto shows = [&](auto& line) { return line.find(getFormatNum(received)) != line.npos; };
+  EXPECT_TRUE(std::ranges::any_of(linesOf("DungeonResultView"), shows)) << received;
 }
 TEST_F(Tower, eachFloorLeadsToTheNextOrOut) {
   const i64 home = the<MainPlayData>().mapId;
