@@ -25,8 +25,7 @@ class YCTGController : public BaseController {
 
  private:
   void chall_pass_result(const s2c::chall_pass_result& m);
-  static void show(const s2c::chall_pass_result& m);
   i64 selected = 1;
-  std::optional<s2c::chall_pass_result> yctgResult;
+  std::optional<Open::YCTGSuccess> yctgResult;
   Timer presentation;
 };

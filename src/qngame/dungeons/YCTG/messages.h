@@ -2,6 +2,7 @@
 #include "core/ask/ask.h"
 #include "core/net/message.h"
 #include "qngame/shared/common/GameConsts.h"
+#include "qngame/shared/common/Item.h"
 
 /// Keys of MODULE_TYPE_HEAVEN_PASS. The keys 1 to 10 stand for chapters, and hold the stars of their levels.
 enum HeavenPassKey : int {
@@ -63,6 +64,7 @@ struct YCTGFightTips {
 };
 struct YCTGSuccess {
   s2c::chall_pass_result result{};
+  std::vector<Item> awards{};  // of a first victory
 };
 struct YCTGFail {
   s2c::chall_pass_result result{.is_succ = false};

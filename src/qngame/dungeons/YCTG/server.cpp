@@ -76,10 +76,16 @@ void raiseStars(Session& s, i64 level, i64 stars) {
   numbers.raise(s, HEAVEN_PASS_STARS, stars - starsBefore);
   if (numbers.get(s, HEAVEN_PASS_STARS) == difficulties * STAGE_TOTAL_STAR_NUM) givePrizesOfDifficulty(s, difficulties);
 }
-/// Gives what the level's page promises for the first victory, and the loot that the result lists.
-void giveFirstPrizes(Session& s, const HeavenPassData& row, s2c::chall_pass_result& result) {
+/// Sends the result of a first victory with its loot, and gives this and what the level's page promises.
+void reward(Session& s, const HeavenPassData& row, s2c::chall_pass_result result) {
+  const auto loot = awardsFor(s, row.drop_show, {});
+  for (auto& item : loot) {
+    result.drop_item_types.push_back(item.item_type);
+    result.drop_item_nums.push_back(item.item_num);
+  }
+  s.send(result);  // before the prizes: the experience among them may raise the level on which they depend
   giveAwards(s, row.prize_types, row.prize_nums);
-  giveAwards(s, row.drop_show, {}, result.drop_item_types, result.drop_item_nums);
+  givePrizes(s, loot);
 }
 void endFight(Session& s, const HeavenPassData& row, const DungeonEnd& end) {
   s2c::chall_pass_result result{.level = row.level, .is_succ = end.won};
@@ -92,8 +98,8 @@ void endFight(Session& s, const HeavenPassData& row, const DungeonEnd& end) {
   raiseStars(s, row.level, result.star);
   numbers.set(s, HEAVEN_PASS_LEVELS, std::max(row.level, numbers.get(s, HEAVEN_PASS_LEVELS)));
   countForTask(s, TASK_PASS);
-  if (result.is_first) giveFirstPrizes(s, row, result);
-  s.send(result);
+  if (!result.is_first) return s.send(result);
+  reward(s, row, result);
 }
 
 /// Whether the player has the stage of class change that the level asks for.

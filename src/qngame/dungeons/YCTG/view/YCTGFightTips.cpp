@@ -152,9 +152,7 @@ class YCTGSuccess : public PassResult {
     ui.wcState->setPictureName(text("yctg_star_num_%s.png", result.star));
     ui.wcState->setText(text("%s星通关", toChineseNumber(result.star)));
     ui.levelStr->setText(viewName(result.level));
-    auto awards = awardsOf(row->prize_types, row->prize_nums);
-    for (auto& drop : asListed(result.drop_item_types, result.drop_item_nums)) awards.push_back(drop);
-    ui.awardList.show(result.is_first ? std::move(awards) : std::vector<Item>());
+    ui.awardList.show(how.awards);
     ui.haveGetLab->setVisible(!result.is_first);
     chooseNext(result.level);
     constexpr i64 timeToRead = 5;
@@ -181,7 +179,7 @@ class YCTGSuccess : public PassResult {
   }
 };
 const View<YCTGSuccess> won{{.order = UI_ORDER_TIP, .style = Style::Modal, .sound = 1}};
-const Sample firstWin{Open::YCTGSuccess{{.star = 3, .is_first = true}}};
+const Sample firstWin{Open::YCTGSuccess{{.star = 3, .is_first = true}, asListed(List{60371001, 60035101})}};
 
 class YCTGFail : public PassResult {
   struct Shortcut {
