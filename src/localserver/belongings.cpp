@@ -295,12 +295,15 @@ void Belongings::sort(PackageType package) {
 void givePrizes(Session& s, std::span<const Item> prizes) {
   for (auto& prize : prizes) Belongings(s).give(fittedTo(s, prize.item_type, playerOf(s)), prize.item_num);
 }
+/// The goods as they reach the bag. All of them must be known before any is given: experience may raise the level on which others depend.
+static std::vector<Item> received(const Session& s, std::span<const Goods> goods, Wearer who) {
+  std::vector<Item> items;
+  for (auto& g : goods) items.push_back({.item_type = fittedTo(s, g.itemtype, who), .item_num = awardNumFor(s, g.itemtype, g.num)});
+  return items;
+}
 void giveGoods(Session& session, std::span<const Goods> goods, bool forHero) {
   const Wearer who = forHero ? heroOf(session) : playerOf(session);
-  std::vector<Item> items;  // all of them before any is given: experience may raise the level, on which the others depend
-  for (auto& g : goods)
-    items.push_back({.item_type = fittedTo(session, g.itemtype, who), .item_num = awardNumFor(session, g.itemtype, g.num)});
-  for (auto& item : items) Belongings(session).give(item.item_type, item.item_num);
+  for (auto& item : received(session, goods, who)) Belongings(session).give(item.item_type, item.item_num);
 }
 void giveAwards(Session& session, std::span<const Item> awards) {
   std::vector<Goods> goods;
@@ -316,12 +319,7 @@ void giveAwards(Session& s, std::span<const i64> types, std::span<const i64> num
   givePrizes(s, awards);
 }
 std::vector<Item> awardsFor(const Session& s, std::span<const i64> types, std::span<const i64> nums) {
-  auto awards = asListed(types, nums);
-  for (auto& award : awards) {
-    award.item_num = awardNumFor(s, award.item_type, award.item_num);
-    award.item_type = fittedTo(s, award.item_type, playerOf(s));
-  }
-  return awards;
+  return received(s, goodsIn(types, nums), playerOf(s));
 }
 i64 awardNumFor(const Session& session, i64 type, i64 count) { return count * AWARD_COUNT(type, session.character.level); }
 /// Tables name some pieces without a job, though each job has its own form. Returns the warrior's form of such a piece, since a piece
