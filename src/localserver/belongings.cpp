@@ -292,8 +292,15 @@ void Belongings::sort(PackageType package) {
   tell(package);
 }
 
+/// Puts each prize into the bag. An error costs only the prize that it is about: the others come, and the caller goes on to note that they
+/// were taken.
+static void hand(Session& s, std::span<const Item> prizes) {
+  for (auto& prize : prizes) protect("giving a prize", [&] { Belongings(s).give(prize.item_type, prize.item_num); });
+}
 void givePrizes(Session& s, std::span<const Item> prizes) {
-  for (auto& prize : prizes) Belongings(s).give(fittedTo(s, prize.item_type, playerOf(s)), prize.item_num);
+  std::vector<Item> fitting(prizes.begin(), prizes.end());
+  for (auto& prize : fitting) prize.item_type = fittedTo(s, prize.item_type, playerOf(s));
+  hand(s, fitting);
 }
 /// The goods as they reach the bag. All of them must be known before any is given: experience may raise the level on which others depend.
 static std::vector<Item> received(const Session& s, std::span<const Goods> goods, Wearer who) {
@@ -303,7 +310,7 @@ static std::vector<Item> received(const Session& s, std::span<const Goods> goods
 }
 void giveGoods(Session& session, std::span<const Goods> goods, bool forHero) {
   const Wearer who = forHero ? heroOf(session) : playerOf(session);
-  for (auto& item : received(session, goods, who)) Belongings(session).give(item.item_type, item.item_num);
+  hand(session, received(session, goods, who));
 }
 void giveAwards(Session& session, std::span<const Item> awards) {
   std::vector<Goods> goods;
