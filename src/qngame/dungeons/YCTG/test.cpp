@@ -1,3 +1,4 @@
+#include "core/ui/format.h"
 #include "core/ui/reddot.h"
 #include "localserver/belongings.h"
 #include "localserver/dungeon.h"
@@ -185,6 +186,25 @@ TEST_F(HeavenPasses, aLevelIsFoughtWonAndLeft) {
   step(0.5);
   EXPECT_EQ(the<MainPlayData>().mapId, home);
   EXPECT_FALSE(isOpen("YCTGSuccess"));
+}
+/// The result of a boss comes when the loot is taken. By then, the experience has raised the player's level.
+TEST_F(HeavenPasses, theResultOfABossShowsTheExperienceThatThePlayerGot) {
+  constexpr i64 boss = 10, listed = 1'000'000;
+  the<ConfigManager>().replace(
+      "HeavenPassData",
+      ::text("level:i\treq_type:i\treq_level:i\tmap_id:i\tmon_type:i\tmon_num:i\tprize_types:l\tprize_nums:l\tdrop_show:l\t"
+             "unlockStr:s\texp_per_secs:i\n%s\t17\t4\t601\t6010010\t1\t%s\t%s\t\t\t20000\n",
+             boss, TASK_PRIZE_TYPE_EXP, listed));
+  set({{HEAVEN_PASS_LEVELS, boss - 1}});
+  const i64 level = session().character.level;
+  const i64 received = getAwardNum(TASK_PRIZE_TYPE_EXP, listed);
+  sendPassRequest(HEAVEN_PASS_FIGHT, boss);
+  step(1);
+  winFight();
+  step(3.2);
+  EXPECT_GT(session().character.level, level);
+  const auto shows = [&](auto& line) { return line.find(getFormatNum(received)) != line.npos; };
+  EXPECT_TRUE(std::ranges::any_of(linesOf("YCTGSuccess"), shows)) << received;
 }
 TEST_F(HeavenPasses, aRelicGivesWhatItsPageSays) {
   const auto attack = [] { return the<MainPlayData>().attributes[Attr::atk_addition]; };
