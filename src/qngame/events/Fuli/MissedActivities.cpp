@@ -37,7 +37,7 @@ TimesOfDay timesOfDay(const PlayerFacts& who, i64 activity) {
 /// The table has the price and the prizes for all times that the activity can be done in a day.
 static Way wayFor(const PlayerFacts& who, const FindResourceData& row, i64 missed, Money money) {
   const auto& amounts = money == Diamond ? row.prize_amount_diamond : row.prize_amount_gold;
-  const i64 priceOfAll = valueAt(row.req_num, money == Diamond);
+  const i64 priceOfAll = nth(row.req_num, money == Diamond ? 2 : 1);  // without a price in the table, nothing is for sale
   const i64 timesADay = std::max<i64>(1, row.times);
   List nums;
   for (i64 amount : amounts) nums.push_back(amount * missed / timesADay);
