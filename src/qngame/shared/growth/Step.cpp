@@ -100,6 +100,7 @@ static i64 attributesOf(i64 itemtype) {
 }
 /// Adds what rows of formulas and upgrades both ask for: money first, then items, then a level.
 template <class Row> static void demandAll(Step& step, const Grower& who, const Row& row, i64 times) {
+  if (row.req_num.size() < row.req_id.size()) step.refuses("未找到合成配置");  // an item without a number in the table must not be free
   step.takes(who, YuanBao, row.spend_money * times);
   for (size_t i = 0; i < std::min(row.req_id.size(), row.req_num.size()); ++i)
     step.takes(who, row.req_id[i], row.req_num[i] * times, "材料不足，无法合成");

@@ -3,6 +3,7 @@
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
 #include "localserver/world.h"
+#include "othertables.h"
 #include "platform/widget/layout.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
@@ -214,6 +215,19 @@ TEST_F(Steps, haveTheirOwnPlacesAndAnEnd) {
   for (auto* group : KeptNumbers::inOrder())
     server(s2c::module_info{.type = group->type, .whole = false, .keys = keys, .values = List(keys.size(), beyond)});
   expectPlacesAndDemands();
+}
+TEST_F(Steps, areNotFreeIfATableLacksThePrice) {
+  login(Warrior, 300);
+  constexpr i64 bead = 35010020, lesserBead = 35010010, jade = 60018001;
+  const auto isReady = [] { return stepOfFormula({myself()}, bead).isReady(); };
+  for (const i64 material : {lesserBead, jade}) Belongings(session()).give(material, 99);
+  step(0.2);
+  ASSERT_TRUE(isReady());
+  const auto withoutNumbers = [](const Parts& header, size_t column, std::string_view cell) {
+    return std::string(header[column].starts_with("req_num") && !cell.empty() ? "{}" : cell);
+  };
+  the<ConfigManager>().replace("ItemFormulaData", rewriteCells(the<Files>().read("config/ItemFormulaData.tsv").value(), withoutNumbers));
+  EXPECT_FALSE(isReady());
 }
 /// What a step demands, as pages write it.
 struct Demands : Playing {};
