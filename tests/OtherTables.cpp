@@ -182,6 +182,15 @@ TEST_F(OtherTables, withoutARowLackOnlyWhatItDescribes) {
   EXPECT_EQ(the<MainHeroData>().job, Warrior);
   expectNoErrors(*this);
 }
+/// Nobody pays for a pet that gives nothing, because the table lacks the attributes of its sort.
+TEST_F(OtherTables, offerNoSpiritPetsAmongTheHolyBeasts) {
+  cut("PetSkinLevelData", {"attr_id"});
+  login(Warrior, 300);
+  the<ViewManager>().open("SpritePetBaseView");
+  the<ViewManager>().open("PetShengShouView");
+  EXPECT_EQ(text("PetShengShouView", "petSkinList.0.name"), "青龙");
+  expectNoErrors(*this);
+}
 /// Only the ways to the lands of bosses need the tables of bosses. A way whose price can't be read isn't free.
 TEST_F(OtherTables, closeOnlyTheWaysWhosePriceIsUnknown) {
   bringTable("PersonalBossData.tsv", "mapId\n");

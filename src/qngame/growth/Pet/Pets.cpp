@@ -4,12 +4,14 @@
 #include "qngame/shared/character/SkillData.h"
 
 namespace {
-/// Holy beasts give attributes to the player and to the battle pet. Spirit pets use only attr_id.
+/// Holy beasts give attributes to the player and to the battle pet. Spirit pets use only attr_id. If an owner's table lacks the columns of
+/// one sort, its rows are of neither sort: such a pet would cost its price and give nothing.
 struct PetSkinLevelData {
   static constexpr std::string_view mayLack[] = {"owner_attr_id", "pet_attr_id", "attr_id"};
   i64 type, req_item_type, req_num, owner_attr_id, pet_attr_id, attr_id;
   std::optional<i64> bottomId;  // where to get the item: a row of BottomData; without it, what the item's own row says
   bool isSpirit() const { return attr_id != 0; }
+  bool isHolyBeast() const { return !isSpirit() && (owner_attr_id || pet_attr_id); }
 };
 enum : bool { HolyBeast, SpiritPet };  // for parameters called `bool spirit`
 Found<PetSkinLevelData> rowOf(i64 type, i64 level) {
@@ -18,8 +20,10 @@ Found<PetSkinLevelData> rowOf(i64 type, i64 level) {
 }
 List typesOf(bool spirit) {
   List types;
-  for (auto& row : table<PetSkinLevelData>().all())
-    if (row.isSpirit() == spirit && (types.empty() || types.back() != row.type)) types.push_back(row.type);
+  for (auto& row : table<PetSkinLevelData>().all()) {
+    const bool isWanted = spirit ? row.isSpirit() : row.isHolyBeast();
+    if (isWanted && (types.empty() || types.back() != row.type)) types.push_back(row.type);
+  }
   return types;
 }
 /// The table has ids of attributes without a job. Each job has ids of its own.

@@ -42,6 +42,7 @@ class PetShengShouView : public GrowthPage<HolyBeasts> {
 
  private:
   void show(const HolyBeasts& now, const PetSkin& beast) override {
+    if (!beast.type) return;  // an owner's table may have no pets of this sort
     const auto type = getPetType(beast.type);
     ui.petSkinList.show(now.steps);
     ui.curPetName->setPictureName(text("pet_type_name_1_%s.png", beast.type));

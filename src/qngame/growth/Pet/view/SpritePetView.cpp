@@ -53,6 +53,7 @@ class SpritePetView : public GrowthPage<SpiritPets> {
     SkinCell{row.self, row.icon, row.color, row.txt_lv, row.img_hhz, row.select}.show(pet, pet.shown, pet.place == getStep().place);
   }
   void show(const SpiritPets& now, const PetSkin& pet) override {
+    if (!pet.type) return;  // an owner's table may have no pets of this sort
     const auto type = getPetType(pet.type);
     ui.pgv_select.show(now.steps);
     bringIntoSight(ui.pgv_select);
