@@ -212,6 +212,11 @@ TEST(Sheets, canBeMadeFromExportedModules) {
     EXPECT_EQ(isRead, !rows.empty()) << content;
     EXPECT_EQ(Files::readAt(sheet), rows.empty() ? before : "# of the workshop\n" + rows);
   }
+  // a module that can't be read doesn't hold up the one behind it
+  Files::write(sheet, before);
+  Files::write(module, cases[1].first);
+  EXPECT_NE(std::system(text("python3 %s missing.lua %s >/dev/null 2>&1", tool.string(), module.string()).c_str()), 0);
+  EXPECT_EQ(Files::readAt(sheet), "# of the workshop\n" + cases[1].second);
 }
 
 TEST(Literals, areReadInEveryForm) {
