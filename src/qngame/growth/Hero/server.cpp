@@ -21,7 +21,7 @@ bool isLook(i64 look) {
 /// Sends everything else that depends on who the hero is.
 void sendHeroDetails(Session& s) {
   tellHeroGrowth(s);
-  for (auto* step : OnHero::inOrder()) step->tell(s);
+  OnHero::callEach("a new hero", [&](auto& step) { step.tell(s); });
   updateAttributes(s);
   World(s).showHero();
 }

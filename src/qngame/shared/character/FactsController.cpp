@@ -24,7 +24,7 @@ FactsController::FactsController() {
   }
 }
 void FactsController::init() {
-  for (auto* badges : Badges::inOrder()) badges->add();
+  Badges::callEach("red dots", [](auto& badges) { badges.add(); });
 }
 void FactsController::gameStartCallback() {
   constexpr double pause = 10;

@@ -19,7 +19,7 @@ static const Badges badges{[] {
 /// again for many seconds.
 static const LoadingStep tables{LoadingStep::AllControllers + 10, "growth tables", [] {
                                   for (auto* rules : GrowthRules::inOrder())
-                                    for (auto* kind : rules->kinds) rules->getSteps(myself(), *kind);
+                                    for (auto* kind : rules->kinds) protect("growth tables", [&] { rules->getSteps(myself(), *kind); });
                                 }};
 
 std::vector<Step> stepsOfPage(const PlayerFacts& player, std::string_view view) {

@@ -72,7 +72,7 @@ void equip(Session& s) {
   for (auto [money, amount] :
        {std::pair<Money, i64>{YuanBao, 500000}, {GoldCoin, 80000000}, {Diamond, 30000}, {Badge, 2000}, {Honor, 1500}, {Merit, 900}})
     own.give(money, amount);
-  for (auto* more : ReadyWith::inOrder()) more->equip(s, own);
+  ReadyWith::callEach("the ready account", [&](auto& more) { more.equip(s, own); });
 }
 /// Puts equal runes and pieces of equipment into cells of their own. Earlier versions piled them up, and putting one on took the whole
 /// pile.
@@ -317,7 +317,7 @@ void handOver(Session& s, i64 item_type, i64 num, bool isForHero) {
   putOnIfBetter(s, item_type, hero);
 }
 void afterMaking(Session& s, i64 item_type, bool hero) {
-  for (auto* next : OnMade::inOrder()) next->follow(s, item_type, hero);
+  OnMade::callEach("a made item", [&](auto& next) { next.follow(s, item_type, hero); });
   if (judge_is_equip(item_type)) updateAttributes(s);
 }
 /// To make a zodiac piece from the sixth level on, a character must wear all twelve of the level below.
