@@ -133,7 +133,7 @@ std::optional<Act> recallAct(const PlayerFacts& player, std::string_view view) {
 }
 std::vector<Act> getActs(const PlayerFacts& player) {
   std::vector<Act> acts;
-  for (auto* source : ActSource::inOrder()) source->add(player, acts);
+  ActSource::callEach("activities", [&](auto& source) { source.add(player, acts); });
   for (auto& act : acts) {
     const auto rules = act.open ? ActRules::of(act.view) : nullptr;  // null if there is no such page
     act.failed = rules && !works(act, *rules);
