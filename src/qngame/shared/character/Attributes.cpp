@@ -176,7 +176,11 @@ i64 fightCapacity(const Attributes& set, int job, double times) { return fightCa
 i64 fightCapacity(const Attributes& set, const Attributes& base, int job, double times) {
   if (!job) job = int(the<MainPlayData>().job);
   const auto weights = getAttributeData(job, job);  // the row with the job's number says how much each attribute counts for the job
-  constexpr double unit = 10000;                    // a weight is the combat power of that much of an attribute, as tables hold it
+  if (!weights) {                                   // nearly every window shows some combat power, and must open all the same
+    report("combat power", TableError(text("AttributeData0 has no row %s: what counts for combat power is unknown", job)));
+    return 0;
+  }
+  constexpr double unit = 10000;  // a weight is the combat power of that much of an attribute, as tables hold it
   double power = 0;
   for (size_t i = 0; i < attrCount; ++i) {
     const Attr a = Attr(i);
