@@ -1,6 +1,7 @@
 #include "othertables.h"
 #include <regex>
 #include "base/texts.h"
+#include "core/ui/reddot.h"
 #include "core/ui/sample.h"
 #include "noerrors.h"
 #include "presses.h"
@@ -202,6 +203,27 @@ TEST_F(OtherTables, closeOnlyTheWaysWhosePriceIsUnknown) {
     step(0.5);
     EXPECT_EQ(the<MainPlayData>().mapId, field) << way;
   }
+}
+/// Windows that show combat power open even if nobody knows how much the attributes count.
+TEST_F(OtherTables, withoutWeightsShowNoCombatPower) {
+  ASSERT_TRUE(changeTable("AttributeData0.tsv", "\n1\t", "\n1\tx"));
+  login(Warrior, 300);
+  the<ViewManager>().open("SpritePetBaseView");
+  EXPECT_EQ(text("SpritePetView", "mode_name"), "小火狐");
+  EXPECT_EQ(std::exchange(errors(), {}).size(), 2u);  // the wrong cell, and what follows from it
+}
+/// If the mall is closed by a mistake in its table, the badges of other features still call.
+TEST_F(OtherTables, darkenOnlyTheirOwnBadges) {
+  bringTable("MallData.tsv", "id\n");
+  login(Warrior, 300);
+  constexpr i64 realms = 100161000, blackMarket = 100122000;
+  for (i64 badge : {realms, blackMarket}) EXPECT_TRUE(the<RedDotManager>().hasCheck(badge)) << badge;
+}
+TEST_F(OtherTables, ofFestivalsDoNotCloseTheActivityHall) {
+  bringTable("FestivalPageData.tsv", "type\n");
+  login(Warrior, 300);
+  the<ViewManager>().open("OpenServerActView");
+  EXPECT_GT(widget("OpenServerActView", "fengye").children.size(), 5u);
 }
 /// When such a system opens is not known.
 TEST_F(OtherTables, keepASystemClosedWhoseLineIsWrong) {
