@@ -12,8 +12,8 @@ LoginGiftDays::LoginGiftDays(const PlayerFacts& who) : today(std::max<i64>(1, wh
   const bool hasPaid = who.paid(DEPOSIT_YUAN_TODAY) > 0;
   for (auto& row : table<CumulativeLoginData>().all()) {
     const bool isToday = hasBegun && row.id == today;
-    claims.push_back({::claimOf(isToday, numbers.claimed(LOGIN_GIFTS_FREE, row.id), row.id < today),
-                      ::claimOf(isToday && hasPaid, numbers.claimed(LOGIN_GIFTS_PAID, row.id), row.id < today)});
+    claims[row.id] = {::claimOf(isToday, numbers.claimed(LOGIN_GIFTS_FREE, row.id), row.id < today),
+                      ::claimOf(isToday && hasPaid, numbers.claimed(LOGIN_GIFTS_PAID, row.id), row.id < today)};
   }
-  isOver = today > std::ssize(claims);
+  isOver = today > claims.rbegin()->first;  // a table always has a row
 }

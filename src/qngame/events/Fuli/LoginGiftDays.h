@@ -17,12 +17,13 @@ std::vector<Goods> giftOf(const CumulativeLoginData& day, LoginGift gift);
 /// Two gifts for each of the first days on which the player plays: a free one, and one for those who pay something on that day. Days
 /// without the player don't count, so a pause costs nobody a gift.
 struct LoginGiftDays {
-  i64 today;                                 // the number of today's gifts
-  bool isOver;                               // whether there are no more gifts to come
-  std::vector<std::array<Claim, 2>> claims;  // for each day, by LoginGift
+  i64 today;                                   // the number of today's gifts
+  bool isOver;                                 // whether there are no more gifts to come
+  std::map<i64, std::array<Claim, 2>> claims;  // by the number of the day, then by LoginGift
 
   explicit LoginGiftDays(const PlayerFacts& who);
-  Claim claimOf(i64 day, LoginGift gift) const { return nth(claims, day)[gift]; }
+  /// A day that the table lacks has no gifts: they can't be taken.
+  Claim claimOf(i64 day, LoginGift gift) const { return claims.contains(day) ? claims.at(day)[gift] : Claim::Locked; }
   bool isReady(LoginGift gift) const { return !isOver && claimOf(today, gift) == Claim::Ready; }
   bool operator==(const LoginGiftDays&) const = default;
 };

@@ -46,14 +46,15 @@ class LoginGiftView : public FactsView<LoginGiftDays> {
   i64 shownDay = 0;  // the day that was today when the page last turned to it
 
   void show(const LoginGiftDays& now) override {
-    List days(now.claims.size());
-    std::iota(days.begin(), days.end(), 1);
+    List days;
+    for (auto& [day, claims] : now.claims) days.push_back(day);
+    const auto next = now.claims.lower_bound(now.today);  // today, unless the table lacks it
+    const i64 day = next == now.claims.end() ? days.back() : next->first;
     ui.dayList.show(std::move(days));
     ui.gifts.redraw();
-    const i64 day = std::min(now.today, std::ssize(now.claims));
     if (std::exchange(shownDay, day) == day) return;  // the player may look at another day
     ui.dayList.select(day);
-    ui.dayList.scrollInto(size_t(day - 1));
+    ui.dayList.scrollInto(ui.dayList.indexOf(day));
   }
   /// The item that the table names for the day's tab, as many as the free gift has of it.
   static Item itemOnTab(const CumulativeLoginData& day) {
