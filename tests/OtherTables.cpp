@@ -3,11 +3,14 @@
 #include "base/texts.h"
 #include "core/ui/reddot.h"
 #include "core/ui/sample.h"
+#include "later.h"
 #include "noerrors.h"
 #include "presses.h"
+#include "qngame/events/Fuli/LoginGiftDays.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/trade/Mall/BlackMarket.h"
 #include "qngame/world/Scene/messages.h"
 #include "qngame/world/Skill/SkillController.h"
 
@@ -224,6 +227,17 @@ TEST_F(OtherTables, ofFestivalsDoNotCloseTheActivityHall) {
   login(Warrior, 300);
   the<ViewManager>().open("OpenServerActView");
   EXPECT_GT(widget("OpenServerActView", "fengye").children.size(), 5u);
+}
+/// If the first row of a table is wrong, the others neither move up nor fail.
+TEST_F(OtherTables, withAWrongFirstRowKeepTheOthers) {
+  ASSERT_TRUE(changeTable("BlackMarketData.tsv", "\n1-12\t", "\n1-12\tx"));
+  ASSERT_TRUE(changeTable("CumulativeLoginData.tsv", "\n1\t", "\n1\tx"));
+  login(Warrior, 300);
+  EXPECT_EQ(std::ssize(BlackMarket(myself()).offers), blackMarketPlaces);
+  const auto hasLoginGift = [] { return LoginGiftDays(myself()).isReady(FreeGift); };
+  EXPECT_FALSE(hasLoginGift());
+  playOn(*this, 20261229'120000);
+  EXPECT_TRUE(hasLoginGift());
 }
 /// When such a system opens is not known.
 TEST_F(OtherTables, keepASystemClosedWhoseLineIsWrong) {
