@@ -13,7 +13,14 @@ static const Service<Audio> service{Life::Game, 30};
 
 static AudioPlayerManager& native() { return the<AudioPlayerManager>(); }
 static std::string fileOf(std::string_view name) { return text("audio/%s.ogg", name); }
-static const Value& soundOf(std::string_view table, i64 id) { return the<ConfigManager>().handWrittenTable("audio")[table][id]; }
+/// If the table is faulty, returns an empty one: the client then lacks sounds, but what they accompany goes on.
+static const Value& tableOf(std::string_view name) {
+  static const Value none;
+  const Value* table = &none;
+  protect("sounds", [&] { table = &the<ConfigManager>().handWrittenTable(name); });
+  return *table;
+}
+static const Value& soundOf(std::string_view table, i64 id) { return tableOf("audio")[table][id]; }
 static std::optional<SoundSettings> settings() { return ask(Ask::getSoundSettings{}); }
 static bool wantsMusic() { return settings().value_or(SoundSettings{}).music; }
 static bool wantsEffects() { return settings().value_or(SoundSettings{.effects = false}).effects; }
@@ -69,7 +76,7 @@ void Audio::resumeMusic() { native().resumeBackgroundMusic(); }
 static std::string_view kindOf(std::string_view name) { return name.substr(0, name.find('_')); }
 /// The entry of SoundMix for a sound's name, or for the first word of that name.
 static const Value& mixOf(std::string_view name) {
-  const auto& mix = the<ConfigManager>().handWrittenTable("SoundMix");
+  const auto& mix = tableOf("SoundMix");
   const Value& own = mix[name];
   const Value& found = own ? own : mix[kindOf(name)];
   return found ? found : mix["other"];
