@@ -222,11 +222,16 @@ TEST_F(OtherTables, darkenOnlyTheirOwnBadges) {
   constexpr i64 realms = 100161000, blackMarket = 100122000;
   for (i64 badge : {realms, blackMarket}) EXPECT_TRUE(the<RedDotManager>().hasCheck(badge)) << badge;
 }
-TEST_F(OtherTables, ofFestivalsDoNotCloseTheActivityHall) {
+/// The activity hall needs neither festivals nor sounds, nor what only the local server hands out.
+TEST_F(OtherTables, ofOtherThingsLeaveTheActivityHallOpen) {
   bringTable("FestivalPageData.tsv", "type\n");
+  constexpr std::string_view unreadable = "{";
+  for (auto* name : {"PageSupply", "SoundMix", "audio"}) bringTable(::text("%s.table", name), unreadable);
   login(Warrior, 300);
   the<ViewManager>().open("OpenServerActView");
   EXPECT_GT(widget("OpenServerActView", "fengye").children.size(), 5u);
+  for (auto& error : std::exchange(errors(), {}))
+    EXPECT_TRUE(error.starts_with("sounds: ") || error.starts_with("pages of events: ")) << error;
 }
 /// If the first row of a table is wrong, the others neither move up nor fail.
 TEST_F(OtherTables, withAWrongFirstRowKeepTheOthers) {

@@ -48,7 +48,12 @@ void closeForToday(const PageId& page, double now, std::string_view name, const 
   report(text("%s (%s)", name, placeOfTable(page)), error);
 }
 
-const Value& supplyOf(i64 festival, std::string_view view) { return the<ConfigManager>().handWrittenTable("PageSupply")[festival][view]; }
+const Value& supplyOf(i64 festival, std::string_view view) {
+  static const Value none;
+  const Value* pages = &none;  // stays so if the table is faulty, or missing: the client needs it only to explain pages
+  protect("pages of events", [&] { pages = &the<ConfigManager>().handWrittenTable("PageSupply"); });
+  return (*pages)[festival][view];
+}
 i64 Act::day() const { return i64(std::max(0., player->now() - begin) / Time::day) + 1; }
 i64 Act::dayOfServer(bool fromMerge) const { return fromMerge ? player->mergeDay() : player->openDay(); }
 i64 Act::dayOfFestival() const { return day() + std::max<i64>(0, (*this)["start_day"].number(0) - 1); }
