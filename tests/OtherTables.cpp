@@ -6,6 +6,7 @@
 #include "later.h"
 #include "noerrors.h"
 #include "presses.h"
+#include "qngame/dungeons/BossWanted/messages.h"
 #include "qngame/events/Fuli/LoginGiftDays.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
@@ -232,6 +233,18 @@ TEST_F(OtherTables, ofOtherThingsLeaveTheActivityHallOpen) {
   EXPECT_GT(widget("OpenServerActView", "fengye").children.size(), 5u);
   for (auto& error : std::exchange(errors(), {}))
     EXPECT_TRUE(error.starts_with("sounds: ") || error.starts_with("pages of events: ")) << error;
+}
+/// What has been taken is remembered by tier, whatever tiers the table has.
+TEST_F(OtherTables, withoutATierGiveTheOthersOnlyOnce) {
+  ASSERT_TRUE(changeTable("SuperPrivilegeData.tsv", "\n1\t", "\n#"));
+  login(Warrior, 300);
+  constexpr i64 tier = 2, pill = 60036801, pillsOfTheTier = 10;
+  const i64 before = myself().owned(pill);
+  for (int press = 0; press < 3; ++press) {
+    send<c2s::take_cbtq_prize>(tier);
+    step(0.3);
+  }
+  EXPECT_EQ(myself().owned(pill), before + pillsOfTheTier);
 }
 /// If the first row of a table is wrong, the others neither move up nor fail.
 TEST_F(OtherTables, withAWrongFirstRowKeepTheOthers) {

@@ -121,7 +121,12 @@ std::span<const SuperPrivilegeData> getSuperDropTiers() {
   return table<SuperPrivilegeData>().all();
 }
 SuperDropTiers::SuperDropTiers(const PlayerFacts& who) {
-  for (auto& row : getSuperDropTiers()) taken.push_back(who.numbers(MODULE_TYPE_CBTQ).claimed(SUPER_DROPS_TAKEN, row.tier));
+  constexpr i64 mostTiers = 31;  // the prizes that one number can remember
+  for (auto& row : getSuperDropTiers()) {
+    if (row.tier < 1 || row.tier > mostTiers) continue;
+    taken.resize(size_t(row.tier), true);  // a tier that the table lacks counts as taken
+    taken.back() = who.numbers(MODULE_TYPE_CBTQ).claimed(SUPER_DROPS_TAKEN, row.tier);
+  }
 }
 i64 SuperDropTiers::nextTier() const {
   const auto next = std::ranges::find(taken, false);

@@ -68,7 +68,7 @@ struct SuperDrops {
 /// All tiers; none if the owner's table has no rows. The player keeps big and super drops even then.
 std::span<const SuperPrivilegeData> getSuperDropTiers();
 struct SuperDropTiers {
-  std::vector<bool> taken;  // by tier
+  std::vector<bool> taken;  // by tier, from 1
   explicit SuperDropTiers(const PlayerFacts& who);
   i64 nextTier() const;  // the first one that the player hasn't taken; if there is none, the last one
   bool operator==(const SuperDropTiers&) const = default;
