@@ -14,6 +14,7 @@
 #include "qngame/trade/Mall/BlackMarket.h"
 #include "qngame/world/Scene/messages.h"
 #include "qngame/world/Skill/SkillController.h"
+#include "qngame/world/Skill/trained.h"
 
 /// The owner may bring tables that lack what only some of ours say. Players must still get in, and find each window working.
 namespace {
@@ -245,6 +246,12 @@ TEST_F(OtherTables, withoutATierGiveTheOthersOnlyOnce) {
     step(0.3);
   }
   EXPECT_EQ(myself().owned(pill), before + pillsOfTheTier);
+}
+/// How tough visiting monsters are depends on the player's skills. An error there would keep the player from the map, and from the game.
+TEST_F(OtherTables, ofAdvancedSkillsDoNotCloseMaps) {
+  bringTable("MagicAdvance.tsv", "id\n");
+  login(Warrior, 300);
+  EXPECT_GT(blowFactorOfPlayer(session()), 0);
 }
 /// If the first row of a table is wrong, the others neither move up nor fail.
 TEST_F(OtherTables, withAWrongFirstRowKeepTheOthers) {

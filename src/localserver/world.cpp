@@ -536,7 +536,8 @@ void World::showVisitors() {
     return std::ranges::any_of(state.beings, [&](auto& b) { return b.visits && b.info.config_id == monster.id; });
   });
   const size_t others = state.beings.size();
-  for (auto& monster : awaited) Population(session).addMonster(monster.id, monster.at);
+  for (auto& monster : awaited)  // an error, as in the table of monsters, mustn't keep the player from the map
+    ::protect("visiting monsters", [&] { Population(session).addMonster(monster.id, monster.at); });
   for (auto& b : std::span(state.beings).subspan(others)) b.visits = true;
 }
 

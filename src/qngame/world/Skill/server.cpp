@@ -260,9 +260,12 @@ struct Strength {
 };
 /// By what factor the n-th row of a skill in that table strengthens the skill. `usual`: the powers if the table has no such column.
 double factorOf(std::string_view sheet, i64 skill, i64 row, std::span<const i64> usual = {}) {
-  const auto rows = table<Strength>(sheet).group(skill);
-  if (row > std::ssize(rows)) return 1;
-  return 1 + double(nth(rows, row).power.value_or(valueAt(usual, size_t(row - 1)))) / 10000;
+  double factor = 1;
+  protect("strength of skills", [&] {  // each monster is as tough as this asks for, so a faulty table would empty all maps
+    const auto rows = table<Strength>(sheet).group(skill);
+    if (row <= std::ssize(rows)) factor += double(nth(rows, row).power.value_or(valueAt(usual, size_t(row - 1)))) / 10000;
+  });
+  return factor;
 }
 }  // namespace
 double strengthOfSkill(Session& s, i64 skill) {
