@@ -369,6 +369,21 @@ TEST_F(Guides, autoBattleInTheTownGoesOnAfterAPause) {
   pause.startToDoTask();
   EXPECT_TRUE(ai.isNoAI()) << "on another map, there is nothing to continue";
 }
+/// Players press the middle of the task panel. It folds to its name in the moment in which a guide appears.
+TEST_F(Guides, aTouchWhereTheTaskPanelWasLeadsOn) {
+  login(Warrior, 1);
+  haveTask(100015);
+  const Rect panel = widget("HudMainTaskView", "task").getWorldRect();
+  const float x = panel.x + panel.width / 2, y = panel.y + panel.height / 2;
+  pause.stopRoute();
+  step(0.5);
+  ASSERT_FALSE(widget("HudMainTaskView", "task").getWorldRect().has(x, y));
+  the<AIController>().setAIState(AI_STATA_NONE);
+  the<Screen>().touchBegan(x, y);
+  the<Screen>().touchEnded(x, y);
+  step(0.5);
+  EXPECT_EQ(the<AIController>().getPlan(), AI_STATA_TASK);
+}
 /// A touch on a monster or a thing interrupts the hunt. If a pause begins just then, the character must not stand idle afterwards.
 TEST_F(Guides, anInterruptedHuntGoesOnAfterAPause) {
   login(Warrior, 100);

@@ -23,6 +23,7 @@ class HudMainTaskView : public BaseView {
   HudMainTaskView() {
     listen<&HudMainTaskView::onTask, &HudMainTaskView::onIdle, &HudMainTaskView::onPlayer, &HudMainTaskView::onGuide>();
     onClick<&HudMainTaskView::go>(ui.task);
+    root().clicked = [this] { go(); };  // while the panel is folded, a touch below it would otherwise hit the ground and end the hunt
     static constexpr std::string_view toLordRoad = "@use,3,15,1";
     ui.road->clicked = [] { TransportUtil::split_event_by_str(toLordRoad); };
   }
