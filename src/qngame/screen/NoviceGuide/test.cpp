@@ -473,6 +473,18 @@ TEST_F(Guides, anOpeningLeadsIntoItsWindow) {
   the<ViewManager>().closeAllTopUI();
   EXPECT_FALSE(pause.isGuidingNovice());
 }
+/// The popup hides for as long as the player fights a boss.
+TEST_F(Guides, theTaskPanelIsFoldedOnlyWhileAnAnnouncementIsInSight) {
+  login(Warrior, 1);
+  the<MainPlayData>().update(ROLEATTRIB_LEVEL, 20);
+  ASSERT_TRUE(comes("guide_force_open"));
+  const Widget& goal = widget("HudMainTaskView", "des");
+  EXPECT_FALSE(goal.visible);
+  the<ViewManager>().hide("guide_force_open");
+  EXPECT_TRUE(goal.visible);
+  the<ViewManager>().show("guide_force_open");
+  EXPECT_FALSE(goal.visible);
+}
 /// Players who want to hunt on must not see the same announcement again and again.
 TEST_F(Guides, escapeDismissesAnAnnouncementForGood) {
   login(Warrior, 1);
