@@ -179,7 +179,7 @@ const View<guide_equip_gift_tip> pack{popup};
 /// The trial of the first sponsorship: one popup when it begins, one when it ends.
 class guide_byhy_get_tip : public BaseView {
   struct {
-    W releaseTime, node_effct, btnSure;
+    W releaseTime, node_effct, token, btnSure;
     AwardList awardGridList;
   } ui = bound();
 
@@ -187,9 +187,13 @@ class guide_byhy_get_tip : public BaseView {
   guide_byhy_get_tip() { onClick<&guide_byhy_get_tip::close>(ui.btnSure); }
   void updateView() {
     constexpr i64 card = 2101;
+    const auto& sponsorship = getSponsorshipTier(1);
     showTime();
-    ui.awardGridList.show(itemsOf(getSponsorshipTier(1).awards()));
-    addEffect(ui.node_effct, showEffectOf(card), {.x = 80, .z = 3});
+    ui.awardGridList.show(itemsOf(sponsorship.awards()));
+    if (hasPictures(showEffectOf(card)))
+      addEffect(ui.node_effct, showEffectOf(card), {.x = 80, .z = 3});
+    else
+      ui.token->setPictureName(sponsorship.figure.value_or(""));  // an effect without pictures would show somebody's figure
   }
 
  private:
