@@ -34,13 +34,20 @@ class TitleFlyView : public BaseView {
   void onOther(const Event::UIShow& e) {
     if (e.ui != this && e.row.isWindow()) close();
   }
+  /// Rounds the place to whole pixels of the screen. Otherwise a bright line could remain between two dark rectangles.
+  static Rect onPixels(const Brush& brush, Rect place) {
+    const Rect at = brush.toScreen(place);
+    constexpr float slack = 0.25f;  // keeps later inexact sums from falling below the whole number
+    return brush.fromScreen(
+        {std::floor(at.x) + slack, std::floor(at.y) + slack, std::floor(at.width) + slack, std::floor(at.height) + slack});
+  }
   /// Darkens everything around the title.
   void dim(Brush& brush) const {
     constexpr float lower = 4;  // how much lower than the title the bright rectangle is
     const Colour shade = rgb(0).with(150.0 / 255);
     const Widget& all = widgets;
     const Widget& title = *ui.imgTitle;
-    const Rect hole{title.x, title.y + lower, title.width, title.height};
+    const Rect hole = onPixels(brush, {title.x, title.y + lower, title.width, title.height});
     brush.fill({0, 0, all.width, hole.y}, shade);
     brush.fill({0, hole.y, hole.x, hole.height}, shade);
     brush.fill({hole.x + hole.width, hole.y, all.width - hole.x - hole.width, hole.height}, shade);
