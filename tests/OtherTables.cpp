@@ -4,6 +4,7 @@
 #include "core/ui/reddot.h"
 #include "core/ui/sample.h"
 #include "later.h"
+#include "localserver/world.h"
 #include "noerrors.h"
 #include "presses.h"
 #include "qngame/dungeons/BossWanted/messages.h"
@@ -14,7 +15,6 @@
 #include "qngame/trade/Mall/BlackMarket.h"
 #include "qngame/world/Scene/messages.h"
 #include "qngame/world/Skill/SkillController.h"
-#include "qngame/world/Skill/trained.h"
 
 /// The owner may bring tables that lack what only some of ours say. Players must still get in, and find each window working.
 namespace {
@@ -247,11 +247,18 @@ TEST_F(OtherTables, withoutATierGiveTheOthersOnlyOnce) {
   }
   EXPECT_EQ(myself().owned(pill), before + pillsOfTheTier);
 }
-/// How tough visiting monsters are depends on the player's skills. An error there would keep the player from the map, and from the game.
-TEST_F(OtherTables, ofAdvancedSkillsDoNotCloseMaps) {
+/// How tough visiting monsters are depends on the player's suits and skills. An error there must not keep the player from the map, or from
+/// the game.
+TEST_F(OtherTables, ofSuitsAndSkillsDoNotCloseMapsWithVisitors) {
+  bringTable("SuitTypeData.tsv", "id\n");
   bringTable("MagicAdvance.tsv", "id\n");
-  login(Warrior, 300);
-  EXPECT_GT(blowFactorOfPlayer(session()), 0);
+  login(Taoist, 90);
+  getServer().calendar.set(20261228'220000);  // in the evening, monsters of a festival visit the town
+  getServer().sendCalendar();
+  constexpr i64 town = 103;
+  World(session()).enterMap(town);
+  step(1);
+  EXPECT_EQ(the<MainPlayData>().mapId, town);
 }
 /// If the first row of a table is wrong, the others neither move up nor fail.
 TEST_F(OtherTables, withAWrongFirstRowKeepTheOthers) {
