@@ -221,6 +221,18 @@ TEST_F(BossPages, aButtonIsGreyWhileAPressOnlySaysWhatThePlayerLacks) {
     }
   }
 }
+/// Players who have used up their challenges can still come to wait for a boss that has fallen.
+TEST_F(BossPages, theButtonOfAHighDropBossFollowsItsFallAtOnce) {
+  constexpr i64 boss = 3480200;
+  module(MODULE_TYPE_TURNPOST, 1, 1);  // the player has finished the trial of the first class change
+  module(MODULE_TYPE_HIGH_BOSS, HIGH_BOSS_USES, 3);
+  show("BossHjView", {levelOf(boss)});
+  step(0.1);
+  for (const bool isAlive : {true, false, true}) {
+    sendState(boss, isAlive ? BOSS_ALIVE : in(50));
+    EXPECT_EQ(widget("BossHjView", "btnChallenge").grey, isAlive);
+  }
+}
 TEST_F(BossPages, aHighDropBossSaysWhatThePlayerLacks) {
   constexpr i64 ordinary = 3480200, card = 3490200, vip = 3510200, higherVip = 3600200, highLevel = 3500200;
   struct Case {

@@ -86,7 +86,10 @@ class BossHjView : public BossBase {
       if (all[i].inReach() && (!all[best].inReach() || all[i].level() > all[best].level())) best = i;
     ui.bossList.selectAt(best);
   }
-  void tick() override { ui.bossList.redraw(); }
+  void tick() override {
+    ui.bossList.redraw();
+    if (const auto boss = ui.bossList.selected()) showDemandsOf(*boss);  // while the boss is dead, entering takes no challenge
+  }
   void onNotices(const Event::BossNoticeRed&) { ui.bossList.redraw(); }
 
   static std::string stateOf(const HighBoss& boss) {
