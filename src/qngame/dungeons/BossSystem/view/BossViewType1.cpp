@@ -210,7 +210,9 @@ class LockedRealmView : public BossViewType1 {
     const auto map = getMapDataByMapId(lock.map);
     ui.unlockBg.unlockCond1->setText(text("<font align=left>%s</font>", getCondition1(*map)));
     ui.unlockBg.unlockCond2->setText(text("<font align=%s>%s</font>", lock.align, detector_min_condition(*map)));
-    ui.unlockBg.unlockChallenge->grey = !checkEnterBossMapLevel(map);  // a press says why
+    const bool canFight{checkEnterBossMapLevel(map)};
+    ui.unlockBg.unlockChallenge->grey = !canFight;  // a press says why
+    ui.unlockBg.unlockChallenge->flash(canFight && !lock.isOpen());
   }
   void showLock() {
     const auto& cover = ui.unlockBg;
@@ -219,7 +221,6 @@ class LockedRealmView : public BossViewType1 {
     cover.unlockMapName->setText(std::string(getScene(lock.map)->name));
     cover.unlockBoss->setPictureName(getMonsterCircleIcon(lock.boss));
     showBossName(cover.unlockBossName, lock.boss);
-    cover.unlockChallenge->flash(!lock.isOpen() && checkEnterBossMapLevel(lock.map));
     showDemands();
   }
   void fight() {
