@@ -92,14 +92,19 @@ TEST_F(MapOfTheLand, leadsBackToAFightThatIsOutOfSight) {
 }
 /// On a land for fights of the player's own, the table lists the foes of all these fights.
 TEST_F(MapOfTheLand, leadsToTheFoeOfThePresentFight) {
-  constexpr i64 tower = 436, boss = 4360502;
-  ASSERT_TRUE(enterDungeon(session(), {.map = tower, .foes = {{.monster = boss, .odds = fairOdds}}}));
-  step(2);
-  const MapCell fight = playersCell();
-  ASSERT_EQ(widget("mapBaseView", "list").children.size(), 1u);
-  click("mapBaseView", "list.0");
-  step(3);
-  EXPECT_LE(cellsBetween(playersCell(), fight), 10);
+  constexpr i64 tower = 436, guard = 4360502, caveOfFeast = 708, leaderOfWave = 7080005;
+  for (auto [land, boss] : {std::pair{tower, guard}, {caveOfFeast, leaderOfWave}}) {
+    ASSERT_TRUE(enterDungeon(session(), {.map = land, .foes = {{.monster = boss, .odds = fairOdds}}}));
+    step(2);
+    const MapCell fight = playersCell();
+    the<ViewManager>().open("mapBaseView");
+    ASSERT_EQ(widget("mapBaseView", "list").children.size(), 1u) << land;
+    click("mapBaseView", "list.0");
+    step(3);
+    EXPECT_LE(cellsBetween(playersCell(), fight), 10) << land;
+    World(session()).leave();
+    step(1);
+  }
 }
 TEST_F(MapOfTheLand, listsStonesBehindTheTownspeople) {
   goToTown();

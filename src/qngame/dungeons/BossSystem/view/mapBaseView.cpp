@@ -41,11 +41,11 @@ class Arrival : public Owner {
 };
 const Service<Arrival> service{Life::Game, 231};
 
-/// Whether the land's monsters come to the player, wherever the table puts them. They also do so where auto-battle hunts at once: these
-/// lands are for fights of the player's own, and the table lists the foes of all these fights.
+/// Whether the land's monsters come to the player, wherever the table puts them. They also do so where auto-battle hunts at once, and in
+/// the cave of the diamond feast: these lands are for fights of the player's own, and the table lists the foes of all these fights.
 bool comeToPlayer(const MapData& land) {
-  constexpr i64 huntsAtOnce = 1;
-  return land.isFoughtOnTheSpot() || land.ai_type == huntsAtOnce;
+  constexpr i64 huntsAtOnce = 1, caveOfFeast = 708;
+  return land.isFoughtOnTheSpot() || land.ai_type == huntsAtOnce || land.id == caveOfFeast;
 }
 /// Where monsters are on a land on which they come to the player. Fallen bosses who will be back are listed at the player's own place. If
 /// the player has walked out of sight of all monsters, these are listed where the player came to the land: they have stayed there.
