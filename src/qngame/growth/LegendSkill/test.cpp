@@ -313,16 +313,18 @@ TEST_F(SkillPages, heroSkillsNeedMeridians) {
   step(0.1);
   EXPECT_EQ(text("heroSkillView", "skill_item_list.0.labSkillStatus"), "");
 }
-/// The hero's skills are practised on at their last level. Their bars must not end up at 2200500/4800.
+/// The hero's skills are practised on at their last level. Their bars must neither begin anew there nor end up at 2200500/4800.
 TEST_F(SkillPages, barOfAHeroSkillAtItsLastLevelIsFull) {
   const i64 skill = LegendSkillConst::HeroskillIdTab(the<MainHeroData>().job).front();
   const auto levels = getHeroSkillData(skill);
   const i64 top = i64(levels.size());
-  session().character.part<HeroSkills>().known = {{skill, {.level = top, .exp = 1'000'000}}};
-  constexpr i64 anyMonster = 10005;
-  for (auto* rule : OnKill::inOrder()) rule->tell(session(), anyMonster);  // each kill trains a skill, and sends it to the client
-  step(0.1);
-  the<ViewManager>().open("heroSkillView");
   const i64 most = levels[top]->req_exp;
-  EXPECT_EQ(text("heroSkillView", "skill_item_list.0.skill_pro"), ::text("%s/%s", most, most));
+  the<ViewManager>().open("heroSkillView");
+  for (i64 practice : {0, 1'000'000}) {
+    session().character.part<HeroSkills>().known = {{skill, {.level = top, .exp = practice}}};
+    constexpr i64 anyMonster = 10005;
+    for (auto* rule : OnKill::inOrder()) rule->tell(session(), anyMonster);  // each kill trains a skill, and sends it to the client
+    step(0.1);
+    EXPECT_EQ(text("heroSkillView", "skill_item_list.0.skill_pro"), ::text("%s/%s", most, most)) << practice;
+  }
 }

@@ -52,12 +52,12 @@ struct Practice {
 const Kept<Practice> practice{"Practice"};
 const Kept<HeroSkills> heroSkills{"HeroSkills"};
 /// How much practice the client shows for a skill. The hero's skills gather practice even at their last level, as if there were another
-/// one. There, the client gets no more than that level has taken.
+/// one. There, the client always gets what that level has taken, so that the bar is full.
 i64 shownPractice(bool hero, i64 skill, const Trained& now) {
   if (!hero) return now.exp;
   const auto levels = table<HeroMagicData>().group(skill);  // none for a skill from a book
   const bool isAtLast = !levels.empty() && now.level >= levels.back().magic_level;
-  return isAtLast ? std::min(now.exp, levels.back().req_exp) : now.exp;
+  return isAtLast ? levels.back().req_exp : now.exp;
 }
 void tell(Session& s, bool hero, const std::map<i64, Trained>& known) {
   s2c::skill_info m{};
