@@ -61,6 +61,7 @@ TEST_F(Samsaras, exchangesPayForLevels) {
   step(1.6);
   EXPECT_EQ(text("LunhuiView", "ProEffct"), "120/100");
   press("LunhuiView", "btnUp");
+  EXPECT_FALSE(widget("LunhuiView", "starbg.xin1").getEffects().empty()) << "nothing celebrates the new level, as the button is gone";
   EXPECT_EQ(the<LunhuiController>().getLunhuiLevel(), 1);
   EXPECT_EQ(now(OfPlayer).exp, 20);  // two exchanges have brought 120, and the level has cost 100
   step(1);

@@ -91,6 +91,7 @@ class LunhuiView : public GrowthPage<Samsara> {
                                .litPicture = "lunui_star%s_s.png",
                                .unlitPicture = "lunui_star%s_n.png",
                                .litEffect = ifPictured(glowOfStar),
+                               .raisedEffect = 79459,
                                .side = 36});
     ui.fightPower->own<widgetFightValue>().updateFight({.showFightValue = fightCapacity(step.attrId, job)});
     ui.cur_attr_value.show(step.attrId, job);
