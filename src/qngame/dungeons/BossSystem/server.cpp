@@ -311,7 +311,9 @@ const Answer<c2s::query_need_item_type> scrolls{[](Session& s, const c2s::query_
 /// Whether the player may enter the map, by the same rules as on the pages. The caller takes the price.
 Can admits(Session& s, const BossMapData& map) {
   const ServerPlayer who(s);
-  if (map.kind() != GBBOSS) return checkEnterBossMapLevel(map, who);
+  const bool isForEverybody = !map.req_vip && !map.req_privilege;
+  const bool onlyWaits = isForEverybody && !bossStands(s, map.monster_id);  // for a high-drop boss, which takes no challenge yet
+  if (map.kind() != GBBOSS || onlyWaits) return checkEnterBossMapLevel(map, who);
   if (!getHighBossCount(map, who).left()) return "今日挑战次数不足";
   return check_highBoss_enter(map, who) ? Can() : "未达到进入条件";
 }

@@ -634,6 +634,17 @@ TEST_F(Boss, waitingForABossCostsNothing) {
   step(0.2);
   EXPECT_EQ(getTlData().current, left);
 }
+TEST_F(Boss, waitingForAHighDropBossTakesNoChallenge) {
+  login(Warrior, 300);
+  constexpr i64 land = 348;  // the only one for everybody
+  setModule(session(), MODULE_TYPE_HIGH_BOSS, HIGH_BOSS_USES, getHighBossCount(*getMapDataByMapId(land)).allowed);
+  for (const bool isDead : {false, true}) {
+    if (isDead) keepBossAway(session(), getMapDataByMapId(land)->monster_id, 60);
+    send<c2s::enter_high_boss>(land);
+    step(0.2);
+    EXPECT_EQ(the<MainPlayData>().mapId == land, isDead);
+  }
+}
 /// Otherwise a player who comes a minute early could beat high-drop bosses all day, without using up a challenge.
 TEST_F(Boss, aHighDropBossCostsAChallengeOnceItIsBack) {
   login(Warrior, 300);
