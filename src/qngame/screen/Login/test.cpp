@@ -501,7 +501,7 @@ struct Online : OnlineGame {
   Online() {
     resources.change([](Resources& r) { r.version["showNotice"] = 1; });
     start();
-    for (auto view : {"HotUpdateView", "LoginView"}) EXPECT_TRUE(opens(view)) << view;  // the update closes when the login opens
+    EXPECT_TRUE(opens("LoginView"));
   }
   /// Logs in, and closes the notice that opens with the list of servers. On a busy machine it may come later, and doesn't open then.
   void enterAccount() {
@@ -538,7 +538,7 @@ TEST_F(OnlineGame, theUpdateAndTheLoginShareTheirBackground) {
   for (auto* name : {"login_bg.png", "ui/loding/st_loading_bg.jpg", "ui/other/d.png"})
     Files::write(package() / name, "");  // empty files, so that the test doesn't depend on the owner's pictures
   start();
-  ASSERT_TRUE(opens("HotUpdateView"));
+  the<ViewManager>().open("HotUpdateView");  // by itself, it opens only if the check for an update takes longer than a second
   const std::string before = hills();
   ASSERT_TRUE(opens("LoginView"));
   EXPECT_TRUE(before == hills());
