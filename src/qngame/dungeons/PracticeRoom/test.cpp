@@ -170,6 +170,17 @@ TEST_F(DrillGround, theWarningNeitherDisturbsADungeonNorStaysForever) {
   step(660);
   EXPECT_FALSE(isOpen("JingLiFullView"));
 }
+TEST_F(DrillGround, aWarningThatWaitedForAWindowDoesNotComeInADungeon) {
+  constexpr i64 dungeon = 601;
+  login(Warrior, 300);
+  fillStoreTo(80);
+  the<ViewManager>().open("JingJieBaseView");
+  fillStoreTo(95);  // the warning waits until the window is closed
+  World(session()).enterMap(dungeon);
+  step(0.3);
+  the<ViewManager>().close("JingJieBaseView");
+  EXPECT_FALSE(comes("JingLiFullView"));
+}
 TEST_F(DrillGround, noWarningComesOnADrillGround) {
   login(Warrior, 300);
   setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, PracticeRoomConst::Max_JingLi - PracticeRoomConst::AWARD_NUM);

@@ -16,6 +16,7 @@
 #include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/orders.h"
 
 namespace {
@@ -178,7 +179,8 @@ class JingLiFullView : public BaseView {
     onClick<&JingLiFullView::go>(ui.btnConfirm);
   }
   void updateView() {
-    if (room().isInJiaoChangMap()) return close();  // the player has gone to a drill ground while the warning waited
+    // The player has gone to a drill ground, a dungeon or a war while the warning waited. Nobody can jump from there to the practice room.
+    if (isActivityMap(the<MainPlayData>().mapId)) return close();
     ui.value->setText(text("%s/%s", the<MainPlayData>().getJingLi(), Max_JingLi));
   }
 
