@@ -596,6 +596,7 @@ TEST_F(Bag, boxesFoundWhileAWindowIsOpenAreOneOffer) {
   ASSERT_TRUE(comes("ChangeTipView"));
   click("ChangeTipView", "closeBtn");  // declines the purse
   give(*this, {.item_id = chest, .item_type = chest, .item_num = 5, .grid = cellOf(chest)});
+  the<Clock>().step(5 * Time::minute);  // further finds aren't offered earlier
   ASSERT_TRUE(comes("ChangeTipView"));
   EXPECT_EQ(text("ChangeTipView", "btnOk"), "使  用");  // this button is for an offer of one item only
 }
@@ -611,6 +612,23 @@ TEST_F(Bag, frequentFindsAreOfferedEveryFewMinutes) {
     for (i64 used = 1; used <= cell; ++used) give(*this, {.item_id = used, .item_type = essence, .item_num = 0, .grid = used});
   }
   EXPECT_EQ(offers, 3);  // one at once, and one after every five minutes
+}
+/// A player who lets an offer pass, or declines it, isn't asked again at the next find.
+TEST_F(Bag, findsGatherAfterAnOfferThatWasNotAccepted) {
+  i64 cell = 0;
+  const auto find = [&](i64 type) { give(*this, {.item_id = ++cell, .item_type = type, .item_num = 2, .grid = cell}); };
+  find(60012005);
+  ASSERT_TRUE(comes("ChangeTipView"));
+  step(11);  // the offer stays for ten seconds
+  ASSERT_FALSE(isOpen("ChangeTipView"));
+  find(60012004);
+  EXPECT_FALSE(comes("ChangeTipView")) << "the player has let the last offer pass";
+  the<Clock>().step(5 * Time::minute);
+  ASSERT_TRUE(comes("ChangeTipView"));
+  EXPECT_EQ(text("ChangeTipView", "gain"), "等2种物品");
+  click("ChangeTipView", "closeBtn");
+  find(60012003);
+  EXPECT_FALSE(comes("ChangeTipView")) << "the player has declined the last offer";
 }
 TEST_F(Bag, anOfferDoesNotPassToTheNextPlayer) {
   constexpr i64 chest = 60012005, box = 60012004;
@@ -632,6 +650,7 @@ TEST_F(Bag, offersBoxesButKeepsSavings) {
   give(*this, {.item_id = 7, .item_type = chest, .item_num = 5, .grid = 7});
   ASSERT_TRUE(comes("ChangeTipView"));
   click("ChangeTipView", "closeBtn");
+  the<Clock>().step(5 * Time::minute);  // further finds aren't offered earlier
 
   constexpr i64 forBeads = 119;  // all beads together take so many jades: only the rest is offered, if it is large enough
   const auto own = [&](i64 jades) {

@@ -132,7 +132,10 @@ void changeTipController::offerToOpen(const Item& item) {
   const i64 type = item.item_type;
   if (!admit(type, item.item_id, the<BagController>().getItemCount(type))) return;  // the last offer of that type was a short time ago
   if (!std::ranges::count(toOpen, type)) toOpen.push_back(type);
-  if (gathering) return;  // openAll() shows the offer later
+  if (gathering) {
+    hasGathered = true;
+    return;
+  }
   showTipView({ChangeTip::Use});
 }
 std::vector<Item> changeTipController::getToOpen() const {
@@ -176,6 +179,8 @@ void changeTipController::onUnanswered(const ChangeTip& tip) {
     accept(tip);
   else if (tip.kind == ChangeTip::Wear)
     noteTimeout(sortOf(tip.item));
+  else if (tip.kind == ChangeTip::Use)
+    gatherFinds();
 }
 /// Offers a piece of that sort again: a player who has declined it may have changed their mind.
 void changeTipController::remind(i64 sort) {
@@ -284,10 +289,18 @@ void changeTipController::openAll() {
     the<BagController>().useAll(type, kept);
   }
   showOfferToOpen();
-  // For a while, further finds aren't offered one by one. They gather in toOpen, and are offered together at the end.
-  gathering = after(untilAskedAgain, [this] { showOfferToOpen(); });
+  gatherFinds();
+}
+/// For a while, further finds aren't offered one by one. They gather in toOpen, and are offered together at the end.
+void changeTipController::gatherFinds() {
+  hasGathered = false;
+  gathering = after(untilAskedAgain, [this] {
+    if (hasGathered) showOfferToOpen();
+  });
 }
 /// Declined pieces to wear need nothing here: once a piece has been offered, no other of its sort is offered for some minutes.
 void changeTipController::decline(const ChangeTip& tip) {
-  if (tip.kind == ChangeTip::Use) toOpen.clear();
+  if (tip.kind != ChangeTip::Use) return;
+  toOpen.clear();
+  gatherFinds();
 }

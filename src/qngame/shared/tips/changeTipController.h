@@ -105,6 +105,7 @@ class changeTipController : public BaseController {
   void offerToOpen(const Item& item);
   void showOfferToOpen();  // for all that is in toOpen
   void openAll();
+  void gatherFinds();
   struct Offered {
     i64 item_id, worth;
     double restsUntil;
@@ -115,5 +116,6 @@ class changeTipController : public BaseController {
   std::array<i64, 2> reached{};    // levels of the player and of the hero, with their turns of reincarnation
   std::map<i64, i64> lastCounts;   // how many items of each type there were: if more have come, all are offered, also the old ones
   List toOpen;                     // types that were offered, and neither used nor declined
-  Timer gathering;
+  Timer gathering;                 // runs while finds aren't offered at once
+  bool hasGathered = false;        // whether anything was found since it started
 };
