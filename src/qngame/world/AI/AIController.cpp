@@ -234,6 +234,7 @@ void AIController::goOnAsBefore() {
   looks = every(often, [this] { rememberHunt(); });
 }
 void AIController::rememberHunt() {
+  if (delayedStart) return;  // the hunt is about to begin: a player who leaves now must not lose it
   const i64 hunts = getHunt() != AI_STATA_NONE;
   auto& settings = the<setController>();
   if (settings.getValueByKey(SET_TYPE_HUNTS) != hunts) settings.setSetValue(SET_TYPE_HUNTS, hunts);

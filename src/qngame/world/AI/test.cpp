@@ -923,6 +923,8 @@ TEST_F(HuntAlone, continuesAfterTheNextLogin) {
     the<AIController>().setAIState(did);
     step(2);
     playOn(*this, 20261224'100000);
+    step(1.5);
+    playOn(*this, 20261224'100200);  // the player has left again before the hunt went on
     EXPECT_EQ(the<MainPlayData>().mapId, map) << level;
     const int kills = watch(60).kills;
     const bool hunted = did != AI_STATA_NONE;
