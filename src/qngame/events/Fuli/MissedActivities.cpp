@@ -37,7 +37,9 @@ TimesOfDay timesOfDay(const PlayerFacts& who, i64 activity) {
 /// The table has the price and the prizes for all times that the activity can be done in a day.
 static Way wayFor(const PlayerFacts& who, const FindResourceData& row, i64 missed, Money money) {
   const auto& amounts = money == Diamond ? row.prize_amount_diamond : row.prize_amount_gold;
-  const i64 priceOfAll = nth(row.req_num, money == Diamond ? 2 : 1);  // without a price in the table, nothing is for sale
+  const i64 column = money == Diamond ? 2 : 1;  // in the list of prices
+  if (!hasPlace(row.req_num, column)) throw TableError(text("FindResourceData has no price in %s for %s", Money_Name(money), row.name));
+  const i64 priceOfAll = nth(row.req_num, column);
   const i64 timesADay = std::max<i64>(1, row.times);
   List nums;
   for (i64 amount : amounts) nums.push_back(amount * missed / timesADay);
@@ -52,7 +54,11 @@ static Way wayFor(const PlayerFacts& who, const FindResourceData& row, i64 misse
 MissedActivities::MissedActivities(const PlayerFacts& who) {
   const auto& numbers = who.numbers(MODULE_TYPE_FULI);
   if (numbers[MISSED_DATE] != who.today()) return;
-  for (auto& row : table<FindResourceData>().all())
-    if (const i64 missed = numbers[MISSED_FIRST + row.type])
-      all.push_back({&row, missed, {wayFor(who, row, missed, YuanBao), wayFor(who, row, missed, Diamond)}});
+  for (auto& row : table<FindResourceData>().all()) {
+    const i64 missed = numbers[MISSED_FIRST + row.type];
+    if (!missed) continue;
+    // an activity without a price can't be had back, but the others can
+    protect("missed activities",
+            [&] { all.push_back({&row, missed, {wayFor(who, row, missed, YuanBao), wayFor(who, row, missed, Diamond)}}); });
+  }
 }

@@ -2,6 +2,7 @@
 #include "later.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
+#include "platform/os/files.h"
 #include "playing.h"
 #include "qngame/contests/Guild/Commission.h"
 #include "qngame/contests/YaBiao/Escort.h"
@@ -108,7 +109,17 @@ TEST_F(Fuli, whatWasMissedComesBackForItsShareOfThePrice) {
   EXPECT_EQ(count(Diamond), diamonds - 25);
 
   playOn(*this, 20270101'120000);  // on the days between, the player was away
-  List types;
-  for (auto& each : MissedActivities(myself()).all) types.push_back(each.row->type);
-  EXPECT_EQ(types, (List{1, 3, escorts, 7, 8, 9, 10, 11}));
+  const auto types = [] {
+    List all;
+    for (auto& each : MissedActivities(myself()).all) all.push_back(each.row->type);
+    return all;
+  };
+  EXPECT_EQ(types(), (List{1, 3, escorts, 7, 8, 9, 10, 11}));
+
+  std::string prices = the<Files>().read("config/FindResourceData.tsv").value();
+  constexpr std::string_view ofCommissions = "20000,60\t8,28,60015011";
+  prices.replace(prices.find(ofCommissions), ofCommissions.size(), "20000\t8,28,60015011");
+  the<ConfigManager>().replace("FindResourceData", prices);
+  EXPECT_EQ(types(), (List{1, escorts, 7, 8, 9, 10, 11})) << "only what has no price in diamonds can't be had back";
+  EXPECT_EQ(std::exchange(errors(), {}).size(), 1u);
 }
