@@ -1,5 +1,3 @@
-#include <numeric>
-
 #include "platform/draw/pictures.h"
 #include "qngame/events/Fuli/LoginGiftDays.h"
 #include "qngame/shared/character/FactsView.h"
