@@ -207,11 +207,12 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
   if (!row) return s.refuse("寻宝活动尚未开启");
   if (const Can open = TransportUtil::is_open_sys({SYS_TLBY}, player); !open) return s.refuse(open);
   if (m.count != 1 && m.count != drawsAtOnce) return s.refuse("寻宝次数有误");
-  if (!payDraws(s, hunt, m.count)) return;
   auto pool = asListed(row->pool_types, row->pool_nums);
   for (auto* extra : hunt.extraPools(activityWithPrizes(player)))
     for (auto& item : asListed(extra->item_types, extra->item_nums)) pool.push_back(item);
   for (auto& item : pool) item.item_num = awardNumFor(s, item.item_type, item.item_num);
+  if (pool.empty()) throw TableError(text("TlbyStageData has no prizes for draws in stage %s", row->stage));
+  if (!payDraws(s, hunt, m.count)) return;
   const auto result = drawPrizes(s, pool, row->up_item_type, m.count);
   numbers.raise(s, HUNT_DRAWS, m.count);
   countHunts(s, m.count);

@@ -6,6 +6,7 @@
 #include "localserver/additions.h"
 #include "localserver/belongings.h"
 #include "localserver/modules.h"
+#include "othertables.h"
 #include "platform/os/files.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
@@ -69,6 +70,18 @@ TEST_F(TreasureHunts, twentyDrawsDoNotUseTheFreeOne) {
   step(0.3);
   EXPECT_EQ(hunt()[HUNT_DRAWS], 20);
   EXPECT_TRUE(hunt().getTlmbFree());
+}
+TEST_F(TreasureHunts, nothingIsPaidIfTheTableHasNoPrizes) {
+  const auto withoutPrizes = [](const Parts& header, size_t column, std::string_view cell) {
+    return std::string(header[column].starts_with("pool_types") ? "{}" : cell);
+  };
+  the<ConfigManager>().replace("TlbyStageData", rewriteCells(the<Files>().read("config/TlbyStageData.tsv").value(), withoutPrizes));
+  Belongings(session()).give(TlbyConst::TLBY_TLL, 20);
+  for (const i64 draws : {1, 20}) send<c2s::xlmb_draw>(draws);
+  step(0.3);
+  EXPECT_TRUE(hunt().getTlmbFree());
+  EXPECT_EQ(Belongings(session()).count(TlbyConst::TLBY_TLL), 20);
+  EXPECT_EQ(std::exchange(errors(), {}).size(), 1u) << "the log should name the fault";
 }
 TEST_F(TreasureHunts, aSecondPressOnASlowConnectionDrawsNothing) {
   Belongings(session()).give(TlbyConst::TLBY_TLL, 7);

@@ -5,31 +5,35 @@
 namespace {
 const Kept<s2c::cz_blind_box_info> blindBox{"cz_blind_box_info"};
 s2c::cz_blind_box_info& boxOf(ActDesk desk) { return desk.session.character.part<s2c::cz_blind_box_info>(); }
-/// Chooses by chance what the box contains, and at which price the player can buy it.
-void chooseContents(ActDesk desk) {
+/// Chooses by chance what a box contains, and at which price the player can buy it.
+s2c::cz_blind_box_info drawContents(const Act& act) {
   struct Content {
     i64 itemtype, num, price;
   };
-  const auto& pool = literal<std::vector<Content>>(desk.act.supply("pool"));
+  const auto& pool = literal<std::vector<Content>>(act.supply("pool"));
   const auto& content = oneOf(pool);
   const i64 percentPaid = 40 + 10 * upTo(5);  // 50 to 90 percent of the full price
-  boxOf(desk) = {.item_types = {content.itemtype},
-                 .item_nums = {content.num},
-                 .buy_price = content.price * percentPaid / 100,
-                 .discount = percentPaid};
-  desk.session.send(boxOf(desk));
+  return {.item_types = {content.itemtype},
+          .item_nums = {content.num},
+          .buy_price = content.price * percentPaid / 100,
+          .discount = percentPaid};
+}
+void setBox(ActDesk desk, const s2c::cz_blind_box_info& box) {
+  boxOf(desk) = box;
+  desk.session.send(box);
 }
 /// Shows the player what today's next box contains. This costs nothing yet: the player then buys the contents, or has others chosen.
 Can openBox(ActDesk desk, i64, const std::string&) {
   const BlindBox now(desk.act);
   if (now.isOpened() || !now.left) return "今日盲盒已购完";
-  chooseContents(desk);
+  setBox(desk, drawContents(desk.act));
   return {};
 }
 Can renew(ActDesk desk, i64, const std::string&) {
   if (!BlindBox(desk.act).isOpened()) return "请先打开盲盒";
+  const auto others = drawContents(desk.act);
   if (const Can paid = desk.pay({{{YuanBao, desk.act["cost_gold"].number()}}}); !paid) return paid;
-  chooseContents(desk);
+  setBox(desk, others);
   return {};
 }
 Can buy(ActDesk desk, i64, const std::string&) {
@@ -37,8 +41,7 @@ Can buy(ActDesk desk, i64, const std::string&) {
   if (!now.isOpened() || !now.left) return "请先打开盲盒";
   const Goods content{nth(now.box.item_types, 1), nth(now.box.item_nums, 1)};
   if (const Can paid = desk.pay({{{Diamond, now.box.buy_price}}}); !paid) return paid;
-  boxOf(desk) = {};
-  desk.session.send(boxOf(desk));
+  setBox(desk, {});
   desk.raise(desk.act.keys[BlindBox::Bought]);
   desk.give({{content}});
   return {};

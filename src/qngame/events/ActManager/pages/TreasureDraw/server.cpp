@@ -25,45 +25,41 @@ Goods drawFrom(const TreasureDraw& now) {
   return {prize.itemtype, prize.num};
 }
 /// Puts a prize into the storage, or into the bag if the player has chosen that and the bag has room.
-void hand(Session& s, const Goods& prize) {
+void hand(Session& s, const Item& prize) {
   Belongings own(s);
-  const i64 item = fittedTo(s, prize.itemtype, playerOf(s));
-  const i64 num = awardNumFor(s, prize.itemtype, prize.num);
   const bool wantsBag = moduleValue(s, NEW_SET_MODE_TYPE_1, SET_TYPE_RXQB_CQYS) == 1;
   if (wantsBag && own.freeCell())
-    own.give(item, num);
+    own.give(prize.item_type, prize.item_num);
   else
-    own.store(PACKAGE_TYPE_TREASURE, item, num);
+    own.store(PACKAGE_TYPE_TREASURE, prize.item_type, prize.item_num);
 }
 /// Adds prizes of other players to the log.
 void logPrizesOfOthers(ActDesk desk, const TreasureDraw& now, i64 many) {
   for (; many > 0; --many) addToLog(desk.session, RECORD_TYPE_RXQB_DRAW, {drawFrom(now).itemtype, 1}, rivalAt(upTo(rivals)).name);
 }
-/// Counts a draw, and returns how many prizes it brings. Each further draw of the day costs more, except those for tokens.
-i64 countDraw(ActDesk desk, const TreasureDraw& now, i64 kind) {
+i64 prizesIn(i64 kind) { return kind == TreasureDraw::ForGold ? 1 : 5; }
+/// Each further draw of the day costs more, except those for tokens.
+void countDraw(ActDesk desk, const TreasureDraw& now, i64 kind) {
   if (kind == TreasureDraw::ForGold) {
     desk.raise(TreasureDraw::GoldToday);
     desk.raise(TreasureDraw::GoldDraws);
-    return 1;
+  } else {
+    if (!now.usesTokens()) desk.raise(TreasureDraw::DiamondToday);
+    desk.raise(TreasureDraw::DiamondDraws, prizesIn(kind));
   }
-  constexpr i64 prizes = 5;
-  if (!now.usesTokens()) desk.raise(TreasureDraw::DiamondToday);
-  desk.raise(TreasureDraw::DiamondDraws, prizes);
-  return prizes;
 }
 Can draw(ActDesk desk, i64 kind, const std::string&) {
   const TreasureDraw now(desk.act);
-  if (const Can paid = payFor(desk, now, kind); !paid) return paid;
-  const i64 prizes = countDraw(desk, now, kind);
   s2c::rxqb_result result;
-  for (i64 n = 0; n < prizes; ++n) {
-    Goods prize = drawFrom(now);
-    if (now.doubled) prize.num *= 2;
-    hand(desk.session, prize);
+  for (i64 n = 0; n < prizesIn(kind); ++n) {
+    const Goods prize = drawFrom(now);
     result.itemtypes.push_back(prize.itemtype);
-    result.nums.push_back(prize.num);
+    result.nums.push_back(now.doubled ? 2 * prize.num : prize.num);
   }
-  countHunts(desk.session, prizes);
+  if (const Can paid = payFor(desk, now, kind); !paid) return paid;
+  countDraw(desk, now, kind);
+  for (auto& prize : awardsFor(desk.session, result.itemtypes, result.nums)) hand(desk.session, prize);
+  countHunts(desk.session, prizesIn(kind));
   desk.session.send(result);
   // the log names only one of the prizes, a rare one if there is any
   const auto rare = std::ranges::find_first_of(result.itemtypes, now.rareItems());
