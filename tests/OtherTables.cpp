@@ -246,6 +246,8 @@ TEST_F(OtherTables, withoutATierGiveTheOthersOnlyOnce) {
     step(0.3);
   }
   EXPECT_EQ(myself().owned(pill), before + pillsOfTheTier);
+  the<ViewManager>().open("BlastTequanView");
+  EXPECT_EQ(text("BlastTequanView", "menuList.0.lab_name"), "特权II") << "the page shows only tiers of the table";
 }
 /// How tough visiting monsters are depends on the player's suits and skills. An error there must not keep the player from the map, or from
 /// the game.

@@ -148,7 +148,8 @@ class BlastTequanView : public FactsView<SuperDropTiers> {
     ui.btnGet->setVisible(!now.taken.empty());
     if (now.taken.empty()) return;
     List tiers;
-    for (size_t i = 0; i < now.taken.size(); ++i) tiers.push_back(i64(i) + 1);
+    for (auto& row : getSuperDropTiers())
+      if (hasPlace(now.taken, row.tier)) tiers.push_back(row.tier);
     const auto chosen = ui.menuList.selected() ? std::optional(*ui.menuList.selected()) : std::nullopt;
     ui.menuList.show(std::move(tiers));
     const i64 count = std::ranges::count(now.taken, true);
