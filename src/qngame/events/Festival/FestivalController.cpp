@@ -40,9 +40,10 @@ void FestivalController::festival_info(const s2c::festival_info& m) {
 }
 /// The player has drawn fortune sticks (求签), which bring prizes.
 void FestivalController::fest_qq_result(const s2c::fest_qq_result& m) {
-  const auto won = goodsIn(m.itemtypes, m.nums);
-  for (auto& [type, num] : won) prizesOfSticks.push_back({RECORD_TYPE_FESTIVAL_1, the<MainPlayData>().playerName, {type, num}});
-  dispatch(Event::SticksDrawn{itemsOf(won)});
+  const auto won = itemsOf(goodsIn(m.itemtypes, m.nums));
+  for (auto& item : won)
+    prizesOfSticks.push_back({RECORD_TYPE_FESTIVAL_1, the<MainPlayData>().playerName, {item.item_type, item.item_num}});
+  dispatch(Event::SticksDrawn{won});
 }
 void FestivalController::onSystem(const Event::SystemInfoChange& e) {
   constexpr int lastFestival = 31;
