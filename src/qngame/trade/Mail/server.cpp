@@ -29,7 +29,7 @@ const Answer<c2s::take_mail> take{[](Session& s, const c2s::take_mail& m) {
       continue;
     }
     removeLetter(s, id);
-    own.give(item_type, goods.item_num);
+    givePrizes(s, std::array{Item{.item_type = item_type, .item_num = goods.item_num}});
   }
   tell(s);
   if (isBagFull) s.refuse("你背包已满，请整理");
