@@ -5,8 +5,8 @@
 
 namespace {
 void givePrize(ActDesk desk, i64 part, const Goods& prize) {
+  desk.session.send(s2c::fest_pt_result{part, {prize.itemtype}, {prize.num}});  // before the prize, whose experience may raise the level
   desk.give({{prize}});
-  desk.session.send(s2c::fest_pt_result{part, {prize.itemtype}, {prize.num}});
 }
 Can light(ActDesk desk, i64, const std::string&) {
   const Jigsaw now(desk.act);

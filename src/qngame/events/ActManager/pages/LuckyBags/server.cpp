@@ -22,8 +22,8 @@ void openBag(ActDesk desk, i64 bag) {
   if (!LuckyBags(act).left) return giveBack(desk.session, bag, "今日开启次数不足");
   desk.raise(act.keys[LuckyBags::Opened]);
   const Goods prize = drawPrize(act, bag);
-  desk.give({{prize}});
   desk.session.send(s2c::open_jp_result{ITEM_GET_THIRD_WEEK_OPEN_FU_DAI_PRIZE, {prize.itemtype}, {prize.num}});
+  desk.give({{prize}});  // after the result, since experience may raise the level on which the amount depends
 }
 const UseItem bags{LuckyBags::lowest, LuckyBags::best,
                    [](Session& s, i64 quality) {

@@ -28,10 +28,11 @@ Can wish(ActDesk desk, i64, const std::string&) {
   const DrawPrize& prize = drawFrom(desk.act);
   if (const Can paid = desk.pay({{{now.item, now.price}}}); !paid) return paid;
   desk.set(Wishes::Made, now.made + 1);
-  const Goods won = wonBy(desk.session, {prize.itemtype, prize.num});
-  desk.give({{{prize.itemtype, prize.num}}});
+  const Goods goods{prize.itemtype, prize.num};
+  // Result and log come before the prize: experience may raise the level on which its amount depends.
   desk.session.send(s2c::fest_pt_result{isGrandPrize(prize) ? Wishes::Great : Wishes::Ordinary, {prize.itemtype}, {prize.num}});
-  addToLog(desk.session, RECORD_TYPE_FESTIVAL, logDataOf(won, prize));
+  addToLog(desk.session, RECORD_TYPE_FESTIVAL, logDataOf(wonBy(desk.session, goods), prize));
+  desk.give({{goods}});
   return {};
 }
 const ActServer wishes{{"FestivalType13"},
@@ -57,9 +58,9 @@ Can drawSticks(ActDesk desk, i64 times, const std::string&) {
     const Goods won = wonBy(desk.session, prize);
     addToLog(desk.session, RECORD_TYPE_FESTIVAL_1, {won.itemtype, won.num});
   }
-  desk.give(prizes);
   desk.set(FortuneSticks::Drawn, now.drawn + times);
   desk.session.send(result);
+  desk.give(prizes);
   return {};
 }
 const ActServer sticks{{"FestivalType14"},
@@ -81,9 +82,9 @@ Can driveOff(ActDesk desk, i64 operation, const std::string&) {
     result.nums.push_back(prize.num);
   }
   if (const Can paid = desk.pay({{{now.item, now.priceOf(times)}}}); !paid) return paid;
-  desk.give(goodsIn(result.itemtypes, result.nums));
   desk.set(BeastHunt::Drives, now.drives + times);
   desk.session.send(result);
+  desk.give(goodsIn(result.itemtypes, result.nums));
   return {};
 }
 const ActServer beast{{"FestivalType18"}, {.answers = {{RequestNumber{}, driveOff}}}};
