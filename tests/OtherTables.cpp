@@ -4,6 +4,7 @@
 #include "core/ui/reddot.h"
 #include "core/ui/sample.h"
 #include "later.h"
+#include "localserver/recharge.h"
 #include "localserver/world.h"
 #include "noerrors.h"
 #include "presses.h"
@@ -234,6 +235,17 @@ TEST_F(OtherTables, ofOtherThingsLeaveTheActivityHallOpen) {
   EXPECT_GT(widget("OpenServerActView", "fengye").children.size(), 5u);
   for (auto& error : std::exchange(errors(), {}))
     EXPECT_TRUE(error.starts_with("sounds: ") || error.starts_with("pages of events: ")) << error;
+}
+/// What is paid for a page of the activity hall that has closed meanwhile becomes diamonds, whatever is wrong with festivals.
+TEST_F(OtherTables, ofFestivalsCostNobodyAPayment) {
+  bringTable("FestivalPageData.tsv", "type\n");
+  getServer().calendar.openDay = 1;
+  login(Warrior, 300);
+  constexpr i64 packOfLaterDays = 1301, worth = 60;
+  const i64 before = myself().owned(Diamond);
+  recharge(session(), packOfLaterDays);
+  step(0.1);
+  EXPECT_EQ(myself().owned(Diamond), before + worth);
 }
 /// What has been taken is remembered by tier, whatever tiers the table has.
 TEST_F(OtherTables, withoutATierGiveTheOthersOnlyOnce) {

@@ -130,11 +130,11 @@ bool isTempting(const PlayerFacts& player, const Deal& deal) {
 
 /// The festival page with this view, whether or not its festival is held now.
 std::optional<Act> recallAct(const PlayerFacts& player, std::string_view view) {
-  for (auto* source : ActSource::inOrder()) {
-    if (!source->recall) continue;
-    if (auto act = source->recall(player, view)) return act;
-  }
-  return {};
+  std::optional<Act> act;
+  ActSource::callEach("activities", [&](auto& source) {
+    if (!act && source.recall) act = source.recall(player, view);
+  });
+  return act;
 }
 std::vector<Act> getActs(const PlayerFacts& player) {
   std::vector<Act> acts;
