@@ -225,8 +225,8 @@ const Answer<c2s::take_xb_times_prize> tierPrize{[](Session& s, const c2s::take_
   if (hunt.stateOf(m.tier) != Claim::Ready) return s.refuse("寻宝次数未达要求");
   const auto& tier = nth(hunt.tiers(), m.tier);
   numbers.claim(s, HUNT_TIERS, m.tier);
+  s.send(s2c::xunbao_times_result{m.tier});  // before the prizes, whose experience may raise the level on which its amount depends
   giveAwards(s, tier.prize_types, tier.prize_nums);
-  s.send(s2c::xunbao_times_result{m.tier});
 }};
 const Answer<c2s::take_xycj_prize> wish{[](Session& s, const c2s::take_xycj_prize&) {
   const ServerPlayer player(s);
