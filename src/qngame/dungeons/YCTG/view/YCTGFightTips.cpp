@@ -179,7 +179,8 @@ class YCTGSuccess : public PassResult {
   }
 };
 const View<YCTGSuccess> won{{.order = UI_ORDER_TIP, .style = Style::Modal, .sound = 1}};
-const Sample firstWin{Open::YCTGSuccess{{.star = 3, .is_first = true}, asListed(List{60371001, 60035101})}};
+/// With the prizes of the first level: a token, and experience for the player and the hero.
+const Sample firstWin{Open::YCTGSuccess{{.star = 3, .is_first = true}, asListed(List{60371001, 7, 27}, List{8, 3656100, 3656100})}};
 
 class YCTGFail : public PassResult {
   struct Shortcut {
