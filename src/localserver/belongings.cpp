@@ -164,7 +164,8 @@ void Belongings::give(i64 item_type, i64 num, ItemSource source) {
   if (voice == Tells) OnGain::callEach("a gain", [&](auto& step) { step.gained(session, item_type, num); });
   for (auto* rule : UsedOnce::inOrder()) {  // what the player can no longer use becomes material
     if (item_type < rule->first || item_type > rule->last) continue;
-    const i64 kept = within(rule->usable(session, item_type) - count(item_type), 0, num);
+    i64 kept = num;  // stays so if a faulty table hides how many the player can use
+    protect("items that are used once", [&] { kept = within(rule->usable(session, item_type) - count(item_type), 0, num); });
     if (kept < num) give(rule->material, rule->inOne * (num - kept));
     num = kept;
     if (!num) return;

@@ -197,15 +197,16 @@ TEST_F(Bag, experienceAmongAwardsGrowsWithThePlayersLevel) {
   EXPECT_EQ(gained([&] { givePrizes(session(), asListed(type, one)); }), 1);
 }
 /// The server notes only afterwards that some prizes were taken. If an error kept it from that, they could be taken again and again.
-TEST_F(Bag, aPrizeThatCannotBeGivenCostsOnlyItself) {
+TEST_F(Bag, aFaultyTableKeepsBackNoPrize) {
   login(Warrior, 80);
   goToTown();
   constexpr i64 egg = 60061102;  // whether the player needs it follows from the table of pets
-  const i64 before = bag.getItemCount(stone);
+  const i64 stones = bag.getItemCount(stone), eggs = bag.getItemCount(egg);
   the<ConfigManager>().replace("PetSkinLevelData", "type:i+\n");
   EXPECT_NO_THROW(giveAwards(session(), List{egg, stone}, List{1, 5}));
   step(0.1);
-  EXPECT_EQ(bag.getItemCount(stone), before + 5);
+  EXPECT_EQ(bag.getItemCount(stone), stones + 5);
+  EXPECT_EQ(bag.getItemCount(egg), eggs + 1);
   errors().clear();
 }
 TEST_F(Bag, theWeaponsOfAllJobsBelongToASuit) {
