@@ -120,14 +120,14 @@ const Answer<c2s::mwzb_formula> compose{[](Session& s, const c2s::mwzb_formula& 
     return isInBag && getNewItemType(item->item_type) == ITEM_SORT_MWZB && getMWPZByItemType(item->item_type) == m.quality;
   };
   if (formula == HC_LIST_DATA().end() || !areThree || !std::ranges::all_of(m.item_ids, isMaterial)) return s.refuse("请选择足够的材料");
-  for (i64 id : m.item_ids) own.remove(*own.find(id), 1);
   // One of eight merges is lucky, and brings the next quality. After a row of unlucky ones, that is certain.
   const i64 mergesSinceLuck = moduleValue(s, MODULE_TYPE_MINGWEN_DATA, m.quality) + 1;
   const bool isCertain = mergesSinceLuck >= formula->black_times;
   const bool hasNextQuality = !ColorName(m.quality + 1).empty();
   const bool isLucky = hasNextQuality && (isCertain || below(8) == 0);
-  setModule(s, MODULE_TYPE_MINGWEN_DATA, m.quality, isLucky ? 0 : mergesSinceLuck);
   const i64 made = drawInscription(isLucky ? m.quality + 1 : m.quality);
+  for (i64 id : m.item_ids) own.remove(*own.find(id), 1);
+  setModule(s, MODULE_TYPE_MINGWEN_DATA, m.quality, isLucky ? 0 : mergesSinceLuck);
   own.give(made);
   countForEver(s, Exchanged);
   s.send(s2c::mwzb_formula_result{isLucky, made});
