@@ -15,6 +15,7 @@
 #include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/dungeons/WZZL/LordRoad.h"
 #include "qngame/growth/ForgingSystem/Enhancement.h"
+#include "qngame/screen/HudTips/messages.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/WorldData.h"
@@ -174,24 +175,32 @@ TEST_F(LostLine, removesTakenItemsFromAStorage) {
     closeAll();
   }
 }
-/// A window requests its data from the server once. If the window was opened without a connection, it must do so again later. Otherwise it
+/// A window requests its data from the server once. If that was lost with the connection, the window must do so again later. Otherwise it
 /// says that no elites are alive, or that nobody has won anything.
-TEST_F(LostLine, fillsAWindowThatWasOpenedWithoutAConnection) {
-  loginVeteran(*this);
-  goToTown();
-  for (auto name : {"BossMapView", "BossInfoView", "FestivalType13", "QmbzPageView"}) {
-    constexpr bool cut = true, uncut = false;
-    const auto open = [&](bool isCut) {
-      closeAll();
-      step(0.1);
-      EXPECT_TRUE(openSample(name));
-      if (isCut) line().cut();
-      step(reconnecting);
-      return linesOf(name);
-    };
-    const auto withoutConnection = open(cut);
-    const auto usual = open(uncut);
-    EXPECT_EQ(onlyIn(usual, withoutConnection) + onlyIn(withoutConnection, usual), "") << name;
+TEST_F(LostLine, fillsAWindowWhoseRequestWasLost) {
+  enum Loss { None, AtOnce, AfterAnotherMessage };
+  const auto open = [&](std::string_view name, Loss loss) {
+    closeAll();
+    step(0.1);
+    const int usual = std::exchange(line().atOnce, 1);  // one message in a frame, so that the answer arrives after the news
+    if (loss == AfterAnotherMessage)
+      for (int news = 0; news < 5; ++news) session().send(s2c::rumor{});
+    EXPECT_TRUE(openSample(name));
+    if (loss == AfterAnotherMessage) step(0.1);
+    line().atOnce = usual;
+    if (loss != None) line().cut();
+    step(reconnecting);
+    return linesOf(name);
+  };
+  for (const Loss loss : {AtOnce, AfterAnotherMessage}) {
+    restart();  // the client must not know yet what these windows show
+    loginVeteran(*this);
+    goToTown();
+    for (auto name : {"BossMapView", "BossInfoView", "FestivalType13", "QmbzPageView"}) {
+      const auto afterLoss = open(name, loss);
+      const auto usual = open(name, None);
+      EXPECT_EQ(onlyIn(usual, afterLoss) + onlyIn(afterLoss, usual), "") << name << ' ' << loss;
+    }
   }
 }
 /// The next press forges the chosen piece, enters the chosen dungeon or pays for the chosen gift, so a lost connection must not change the

@@ -42,10 +42,10 @@ Connection::Connection() : socket(the<Dialler>().open([this](int code, std::stri
 }
 /// Keeps a question, so that askAgain() can send it once the player is back in the game after a lost connection.
 void Connection::keepQuestion(const std::string& question) {
-  std::erase(questions, question);
+  std::erase_if(questions, [&](auto& earlier) { return earlier.message == question; });
   const bool isEntering = welcomed && !the<GameData>().isInScene;
   if (isEntering) return;  // the new connection gets it at once, and must not get it a second time
-  questions.push_back(question);
+  questions.push_back({question, the<Clock>().now()});
 }
 bool Connection::isLost() const { return the<GameData>().isInScene && !isConnected(); }
 /// When a connection breaks in the game world, onEnd() only closes it. This function, which runs every few seconds, then opens a new one.
@@ -81,12 +81,14 @@ void Connection::disconnect() {
 /// Sends again what the last connection has left unanswered. Otherwise a window that was opened while there was no connection would stay
 /// empty, as it asks only once for what it shows, and a changed setting would be lost.
 void Connection::askAgain() {
-  for (auto& question : questions) socket->send(question);
+  for (auto& question : questions) socket->send(question.message);
 }
 void Connection::onMessage(std::string_view message) {
-  // In the game, a message proves that the server has received all questions. While the player enters the game again, the questions from
-  // the lost connection are still open: askAgain() will repeat them.
-  if (the<GameData>().isInScene) questions.clear();
+  // In the game, a message proves that the server has answered the questions that were sent some time before. Later ones may still be on
+  // their way. While the player enters the game again, the questions from the lost connection are still open: askAgain() will repeat them.
+  constexpr double longestWay = 2;  // seconds to a distant server and back
+  const double answered = the<Clock>().now() - longestWay;
+  if (the<GameData>().isInScene) std::erase_if(questions, [&](auto& question) { return question.sent < answered; });
   const bool wasLost = std::exchange(lost, false);
   if (wasLost) dispatch(Event::ConnectionAlive{});
   protect("network", [&] {

@@ -86,9 +86,13 @@ class Connection : public Owner {
   void check();
   void onEnd();
   std::unique_ptr<GameSocket> socket;
-  Timer watchdog;                                 // ends the attempt to connect again if it takes too long
-  Timer checking;                                 // runs check()
-  std::vector<std::string> questions;             // sent since the server's last message in the game; repeated after a lost connection
+  Timer watchdog;  // ends the attempt to connect again if it takes too long
+  Timer checking;  // runs check()
+  struct Question {
+    std::string message;
+    double sent;  // when, by the Clock
+  };
+  std::vector<Question> questions;                // those that may still be unanswered; repeated after a lost connection
   std::vector<std::pair<MsgId, Bytes>> heldBack;  // what the server sends after a lost connection, until all of it is there
   bool lost = false;                              // since ConnectionLost, until the server's next message
   bool isOpened = false;                          // from connect() to disconnect()
