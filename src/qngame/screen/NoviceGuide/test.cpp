@@ -998,6 +998,24 @@ TEST_F(Guides, aLostConnectionRepeatsNoPopupOfATask) {
     step(20);  // until the popup has closed by itself
   }
 }
+/// One of these popups is shown, and the other one waits for its turn, while the player pays and takes the gifts.
+TEST_F(Guides, theFirstPaymentIsNotOfferedOnceItsGiftsAreTaken) {
+  login(Warrior, 82);
+  goToTown();
+  closePopups();
+  constexpr const char *shown = "guide_equip_gift_tip", *waiting = "guide_xsty_tip";
+  for (auto popup : {shown, waiting}) the<ViewManager>().open(popup);
+  step(1);
+  ASSERT_TRUE(isOpen(shown));
+  constexpr i64 firstGifts = 1, taken = 1;
+  setModule(session(), MODULE_TYPE_TOTAL_FIRST_CHARGE, firstGifts, taken);
+  step(0.2);
+  EXPECT_FALSE(isOpen(shown));
+  for (int second = 0; second < 5; ++second) {
+    step(1);
+    EXPECT_FALSE(isOpen(waiting));
+  }
+}
 /// Each of these tasks brings up its own view.
 TEST_F(Guides, eachEarlyTaskOpensItsView) {
   for (auto [task, view] : {std::pair<i64, std::string_view>{trialTask, "guide_map_open"},

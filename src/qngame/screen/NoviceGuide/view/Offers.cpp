@@ -131,13 +131,25 @@ const Promotion ofFirstPayment{BUTTON_SC, "guide_shouchong_view", 1, [] { return
 /// The lowest first payment that brings the gifts: the smallest amounts aren't enough.
 static i64 firstPaymentYuan() { return table<FirstchargePrizeData>().find(1)->req_rmb; }
 
+/// A popup for the gifts of the first payment. It closes once the player has taken them, which may happen while it waits for its turn.
+class FirstPaymentView : public OfferView {
+ protected:
+  FirstPaymentView() : OfferView({"btnGoto", firstPayment}) {
+    on<Event::ModuleInfoChange, MODULE_TYPE_TOTAL_FIRST_CHARGE, &FirstPaymentView::closeIfTaken>();
+  }
+  void closeIfTaken() {
+    if (ask(Ask::IsgetSCAwardByType{1})) close();
+  }
+};
+
 /// Appears when a weapon that was lent to the player is taken back. Says how to get one for good.
-struct guide_xsty_tip : OfferView {
-  guide_xsty_tip() : OfferView({"btnGoto", firstPayment}) { root().child("btnGoto").flash(true); }
+struct guide_xsty_tip : FirstPaymentView {
+  guide_xsty_tip() { root().child("btnGoto").flash(true); }
   void updateView() {
     constexpr i64 lent = 11011000;
     root().child("weapon").setPictureName(getItemIcon(getMainPlayerEquip(lent)));
     root().child("condition").setText(text("神兵体验已结束，充值%s元即可永久拥有", firstPaymentYuan()));
+    closeIfTaken();
   }
 };
 const View<guide_xsty_tip> trialWeapon{popup};
@@ -161,17 +173,17 @@ class guide_cssj_view : public OfferView {
 const View<guide_cssj_view> legend{popup};
 
 /// Shows what a new player's first payment brings.
-class guide_equip_gift_tip : public OfferView {
+class guide_equip_gift_tip : public FirstPaymentView {
   struct {
     W condition;
     AwardList awardList;
   } ui = bound();
 
  public:
-  guide_equip_gift_tip() : OfferView({"btnGoto", firstPayment}) {}
   void updateView() {
     ui.condition->setText(text("充值%s元即可获得", firstPaymentYuan()));
     ui.awardList.show(awardsOf(table<FirstchargePrizeData>().find(1)->prize_item), {.bgPath = "common_item_high_bg_8.png"});
+    closeIfTaken();
   }
 };
 const View<guide_equip_gift_tip> pack{popup};
