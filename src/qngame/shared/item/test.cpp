@@ -462,6 +462,21 @@ TEST_F(Bag, aNewLevelBringsOffersOfWaitingPieces) {
   server(s2c::role_attrib{OfPlayer, {ROLEATTRIB_LEVEL}, {40}});
   EXPECT_TRUE(comes("ChangeTipView"));
 }
+/// The answer that brings a better piece or a box may be lost with the connection.
+TEST_F(Bag, gainsOfALostAnswerAreOfferedAfterReconnection) {
+  constexpr i64 box = 60012004;
+  loginUndressed();
+  closePopups();
+  for (const i64 gain : {bronzeSword, box}) {
+    Belongings(session()).give(gain);
+    line().cut();
+    step(6);  // until the client has the connection again
+    ASSERT_TRUE(comes("ChangeTipView")) << gain;
+    EXPECT_EQ(plainText(text("ChangeTipView", "name")), getItemData(gain)->name);
+    click("ChangeTipView", "btnOk");
+    step(0.5);
+  }
+}
 TEST_F(Bag, thePlayersOldPieceIsOfferedToTheHero) {
   login(Warrior, 300);
   goToTown();

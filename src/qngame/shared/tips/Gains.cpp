@@ -7,6 +7,7 @@
 #include "qngame/shared/character/FeatureMoney.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/item/BagController.h"
+#include "qngame/shared/tips/changeTipController.h"
 
 static const Service<Gains> service{Life::Game, 219};
 
@@ -65,7 +66,9 @@ void Gains::onEnter(const Event::EnterGameEnd&) {
     const i64 more = has.at(type) - had->all[type];
     // Only what is new both in the bag and in total: no piece that was just taken off, nor one that was made of a worn piece.
     const i64 gained = std::min(moreLoose, more);
-    if (gained > 0) add({type, gained});
+    if (gained <= 0) continue;
+    add({type, gained});
+    the<changeTipController>().offerAll(type);
   }
 }
 

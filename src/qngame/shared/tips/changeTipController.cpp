@@ -91,6 +91,13 @@ void changeTipController::onItems(const Event::UpdateItemEnd& e) {
     if (hasMore && isOfferedForUse(item.item_type)) offerToOpen(item);
   }
 }
+void changeTipController::offerAll(i64 item_type) {
+  for (auto& item : the<BagController>().getItemDataByTypeId(item_type))
+    if (judge_is_equip(item))
+      dealOneTypeEquipData(item);
+    else if (isOfferedForUse(item_type))
+      offerToOpen(item);
+}
 /// Counts what the bag holds at the login. Things that a new day brings come later, but before the player has entered, and are offered like
 /// all other gains.
 void changeTipController::onBag() {

@@ -59,6 +59,7 @@ class changeTipController : public BaseController {
     reached = {};
   }
   void dealOneTypeEquipData(const Item& item);  // offers the piece if the player or the hero would be better off with it
+  void offerAll(i64 item_type);                 // offers what the bag holds of that type, to wear or to use
   void showTipView(ChangeTip tip);
   bool makesSense(const ChangeTip& tip) const;
   void accept(const ChangeTip& tip);
