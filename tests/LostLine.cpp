@@ -76,6 +76,24 @@ TEST_F(LostLine, leavesTheMainScreenUnchanged) {
     ASSERT_EQ(shown(), before) << frame;
   }
 }
+/// The numbers of living bosses are requested anew after a lost connection. Until they are here, the pages must not say that all are dead.
+TEST_F(LostLine, leavesTheNumbersOfLivingBossesUnchanged) {
+  loginVeteran(*this);
+  goToTown();
+  line().atOnce = 20;  // messages in a frame, as across a real network
+  for (auto name : {"BossMapView", "BossInfoView"}) {
+    closeAll();
+    ASSERT_TRUE(openSample(name));
+    step(3);
+    const auto before = linesOf(name);
+    line().cut();
+    for (int frame = 0; frame < 200; ++frame) {
+      step(0.05);
+      const auto now = linesOf(name);
+      ASSERT_EQ(onlyIn(before, now), "") << name << ' ' << frame;
+    }
+  }
+}
 /// Players who walk on without a connection are moved back afterwards. If they were going to hand a task in, they must still do so.
 TEST_F(LostLine, doesNotStopThePlayerFromHandingInATask) {
   login(Warrior, 1);

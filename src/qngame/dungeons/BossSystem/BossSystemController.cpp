@@ -57,6 +57,14 @@ void BossSystemController::battle_boss_flush(const s2c::battle_boss_flush& m) {
     if (boss.map) setMonsterNotice(boss.id, *boss.map, isNoticeOn(boss.id));
   dispatch(Event::Battle_BossFrush{m.monsterid, m.time, m.mapid});
 }
+/// Keeps how many bosses are alive: an open page shows these numbers until the server has sent them again. Otherwise all bosses would seem
+/// to be dead for a moment after a lost connection.
+void BossSystemController::userInfoReset() {
+  State next;
+  next.alive = std::move(state.alive);
+  next.elites = std::move(state.elites);
+  state = std::move(next);
+}
 /// Announces a high-drop boss that is back, but only one of them.
 void BossSystemController::announceSoon(const List& maps) {
   constexpr double delay = 1;

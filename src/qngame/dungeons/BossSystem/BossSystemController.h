@@ -32,7 +32,7 @@ class BossSystemController : public BaseController {
     state = {};
     wish = {};
   }
-  void userInfoReset() override { state = {}; }
+  void userInfoReset() override;
   void gameStartCallback() override { send_query_battle_boss(); }
   void reconnect() override { send_query_battle_boss(); }
 

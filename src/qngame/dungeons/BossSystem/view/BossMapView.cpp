@@ -67,6 +67,7 @@ class MonsterKindsView : public BossBase {
     ui.openMapList.redraw();
     scrollToGoal();
   }
+  virtual void forgetBossNums() {}
   virtual void requestBossNums(const MonsterKind&) {}
   virtual i64 aliveAt(const Habitat& place) const = 0;
   virtual void go(i64 map) = 0;
@@ -85,6 +86,7 @@ class MonsterKindsView : public BossBase {
   }
   void showKind(const MonsterKind& kind) {
     marked = 0;
+    forgetBossNums();
     requestNums(kind);
     ui.openMapList.show(kind.places);
     ui.award.show(kind.awards);
@@ -150,8 +152,8 @@ class BossMapView : public MonsterKindsView {
       for (auto& place : kind->places)
         if (std::ranges::count(e.mapid, place.map)) bosses().queryBossNumsWithMapId(place.map);
   }
+  void forgetBossNums() override { bosses().clearBossNumData(); }
   void requestBossNums(const MonsterKind& kind) override {
-    bosses().clearBossNumData();
     for (auto& place : kind.places) bosses().queryBossNumsWithMapId(place.map);
   }
   i64 aliveAt(const Habitat& place) const override {  // in the player's own copy of a map, every boss is alive
