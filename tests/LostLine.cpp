@@ -76,12 +76,13 @@ TEST_F(LostLine, leavesTheMainScreenUnchanged) {
     ASSERT_EQ(shown(), before) << frame;
   }
 }
-/// The numbers of living bosses are requested anew after a lost connection. Until they are here, the pages must not say that all are dead.
-TEST_F(LostLine, leavesTheNumbersOfLivingBossesUnchanged) {
+/// The numbers of living bosses and the ranks of players are requested anew after a lost connection. Until they are here, the pages must
+/// not say that all bosses are dead, or that nobody has a rank.
+TEST_F(LostLine, leavesWhatIsRequestedAnewUnchanged) {
   loginVeteran(*this);
   goToTown();
   line().atOnce = 20;  // messages in a frame, as across a real network
-  for (auto name : {"BossMapView", "BossInfoView"}) {
+  for (auto name : {"BossMapView", "BossInfoView", "HeroTowerView"}) {
     closeAll();
     ASSERT_TRUE(openSample(name));
     step(3);

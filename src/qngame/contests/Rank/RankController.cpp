@@ -6,11 +6,14 @@
 static const Controller<RankController> controller{53};
 
 RankController::RankController() { receive<&RankController::rank_info, &RankController::my_rank_info>(); }
+/// The lists stay until the server has sent them again. Otherwise open windows would be empty for a moment after a lost connection.
 void RankController::userInfoReset() {
-  lists.clear();
-  own.clear();
+  for (auto& [type, list] : lists) outdated.insert(type);
 }
 void RankController::reset() {
+  lists.clear();
+  own.clear();
+  outdated.clear();
   asked.clear();
   askedOwn.clear();
 }
@@ -22,6 +25,7 @@ void RankController::reconnect() {
 
 void RankController::rank_info(const s2c::rank_info& m) {
   auto& list = lists[m.rank_type];
+  if (outdated.erase(m.rank_type)) list.clear();
   for (size_t i = 0; i < m.orders.size(); ++i) {
     std::erase_if(list, [&](auto& entry) { return entry.order == m.orders[i]; });
     list.push_back({m.orders[i], valueAt(m.player_ids, i), valueAt(m.names, i), valueAt(m.professions, i), valueAt(m.sexes, i),

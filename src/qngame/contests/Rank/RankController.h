@@ -61,6 +61,7 @@ class RankController : public BaseController {
   void rank_info(const s2c::rank_info& m);
   void my_rank_info(const s2c::my_rank_info& m);
   std::map<i64, std::vector<RankEntry>> lists;
+  std::set<i64> outdated;  // types of lists that the next answer replaces as a whole
   std::map<i64, RankEntry> own;
   std::map<i64, std::pair<i64, i64>> asked;  // the first and last place that were requested, by rank_type
   std::set<i64> askedOwn;                    // each rank_type of which the player's own place was requested
