@@ -197,21 +197,30 @@ TEST_F(LostLine, removesTakenItemsFromAStorage) {
 /// A window requests its data from the server once. If that was lost with the connection, the window must do so again later. Otherwise it
 /// says that no elites are alive, or that nobody has won anything.
 TEST_F(LostLine, fillsAWindowWhoseRequestWasLost) {
-  enum Loss { None, AtOnce, AfterAnotherMessage };
+  enum Loss { None, AtOnce, AfterAnotherMessage, Twice };
   const auto open = [&](std::string_view name, Loss loss) {
     closeAll();
     step(0.1);
     const int usual = std::exchange(line().atOnce, 1);  // one message in a frame, so that the answer arrives after the news
-    if (loss == AfterAnotherMessage)
+    const auto sendNews = [&] {
       for (int news = 0; news < 5; ++news) session().send(s2c::rumor{});
+    };
+    if (loss == AfterAnotherMessage) sendNews();
     EXPECT_TRUE(openSample(name));
     if (loss == AfterAnotherMessage) step(0.1);
+    if (loss == Twice) {
+      line().cut();
+      while (the<GameData>().isInScene) step(0.02);
+      while (!the<GameData>().isInScene) step(0.02);
+      sendNews();
+      step(0.04);  // the first news is here, and no answer yet
+    }
     line().atOnce = usual;
     if (loss != None) line().cut();
     step(reconnecting);
     return linesOf(name);
   };
-  for (const Loss loss : {AtOnce, AfterAnotherMessage}) {
+  for (const Loss loss : {AtOnce, AfterAnotherMessage, Twice}) {
     restart();  // the client must not know yet what these windows show
     loginVeteran(*this);
     goToTown();

@@ -81,7 +81,10 @@ void Connection::disconnect() {
 /// Sends again what the last connection has left unanswered. Otherwise a window that was opened while there was no connection would stay
 /// empty, as it asks only once for what it shows, and a changed setting would be lost.
 void Connection::askAgain() {
-  for (auto& question : questions) socket->send(question.message);
+  for (auto& question : questions) {
+    socket->send(question.message);
+    question.sent = the<Clock>().now();  // the new connection may be lost, too, before the answer is here
+  }
 }
 void Connection::onMessage(std::string_view message) {
   // In the game, a message proves that the server has answered the questions that were sent some time before. Later ones may still be on
