@@ -365,6 +365,21 @@ TEST_F(Festivals, oneTouchMakesUpToTenWishes) {
   EXPECT_EQ(Belongings(session()).count(wishLamp), 0);
 }
 
+/// A popup at the end names all prizes. On a distant server the series takes longer, and the prizes must not be announced before that.
+TEST_F(Festivals, prizesOfASeriesOfWishesAreShownOnce) {
+  goToTown();
+  giveItems(wishLamp, 10);
+  go(13);
+  step(4);  // until the message about the lamps has disappeared
+  line().atOnce = 1;
+  click("FestivalType13", "btnTen");
+  for (int tenths = 0; tenths < 60; ++tenths) {
+    step(0.1);
+    ASSERT_FALSE(isOpen("GainTips")) << tenths;
+  }
+  EXPECT_TRUE(isOpen("xunBaoAwardResult"));
+}
+
 TEST_F(Festivals, furtherSticksCostMore) {
   setModule(session(), festivalModule(14), FortuneSticks::Drawn, 8);  // the first ten sticks cost one lamp each, later ones cost more
   giveItems(stickLamp, 7);

@@ -52,8 +52,6 @@ class FestivalType13 : public ActPage<Wishes> {
     if (untilNext) return;  // the last press still goes on
     wanted = left = wishes;
     won = {.part = Wishes::Ordinary};
-    constexpr double longest = 3;
-    if (wanted > 1) the<Gains>().waitFor(longest);
     wish();
   }
   /// Sends a single wish, also as part of a series.
@@ -61,6 +59,8 @@ class FestivalType13 : public ActPage<Wishes> {
     if (!getAct().festival) return;  // no festival has this page any more
     if (!shown().canWish()) return refuse(shown().item);
     const bool isSingle = wanted == 1;
+    constexpr double longest = 2;  // seconds until a distant server has answered
+    if (!isSingle) the<Gains>().waitFor(longest);
     parts.holdsBack = isSingle && !DrawParts::isSkipping();  // the log waits until the shaking lamp has shown its prize
     constexpr i64 onlyOperation = 0;
     request(isSingle ? ui.btnGo : ui.btnTen, onlyOperation);
