@@ -61,6 +61,7 @@ class PracticeRoomController : public BaseController {
   Prediction getPreExpAndLevel(i64 map, i64 points) const;  // what these drill points would bring the player
   bool isgetRCAward() const;                                // true if the player has taken today's gift, or can't get one yet
   void showLgdfullTip();                                    // says that the player has too many points, and offers the way to the grounds
+  void warnAfterwards() { points = 0; }                     // warns of full points again once the player is out of the dungeon or the war
   void setCurMapId(i64 ground) { chosenGround = ground; }
   i64 getCurMapId() const { return chosenGround; }
 

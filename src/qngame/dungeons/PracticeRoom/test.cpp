@@ -170,7 +170,7 @@ TEST_F(DrillGround, theWarningNeitherDisturbsADungeonNorStaysForever) {
   step(660);
   EXPECT_FALSE(isOpen("JingLiFullView"));
 }
-TEST_F(DrillGround, aWarningThatWaitedForAWindowDoesNotComeInADungeon) {
+TEST_F(DrillGround, aWarningThatWaitedForAWindowComesAfterTheDungeon) {
   constexpr i64 dungeon = 601;
   login(Warrior, 300);
   fillStoreTo(80);
@@ -180,6 +180,8 @@ TEST_F(DrillGround, aWarningThatWaitedForAWindowDoesNotComeInADungeon) {
   step(0.3);
   the<ViewManager>().close("JingJieBaseView");
   EXPECT_FALSE(comes("JingLiFullView"));
+  World(session()).leave();
+  EXPECT_TRUE(comes("JingLiFullView"));
 }
 TEST_F(DrillGround, noWarningComesOnADrillGround) {
   login(Warrior, 300);

@@ -180,7 +180,10 @@ class JingLiFullView : public BaseView {
   }
   void updateView() {
     // The player has gone to a drill ground, a dungeon or a war while the warning waited. Nobody can jump from there to the practice room.
-    if (isActivityMap(the<MainPlayData>().mapId)) return close();
+    if (isActivityMap(the<MainPlayData>().mapId)) {
+      room().warnAfterwards();
+      return close();
+    }
     ui.value->setText(text("%s/%s", the<MainPlayData>().getJingLi(), Max_JingLi));
   }
 
