@@ -88,7 +88,8 @@ TEST_F(MapOfTheLand, leadsBackToAFightThatIsOutOfSight) {
   click("HudTopView", "map");
   click("mapBaseView", "list.0");
   step(15);
-  EXPECT_LE(cellsBetween(playersCell(), fight), 10);
+  constexpr i64 inSight = 15;  // the player fights from where the first monster comes into sight
+  EXPECT_LE(cellsBetween(playersCell(), fight), inSight);
 }
 /// On a land for fights of the player's own, the table lists the foes of all these fights.
 TEST_F(MapOfTheLand, leadsToTheFoeOfThePresentFight) {
