@@ -60,8 +60,8 @@ struct AuctionHouse : Playing {
       list.scrollTo(list.scrolling->offset + list.getRoom() / 2);
       step(0.1);
     }
-    const auto at = std::ranges::find_if(cells, shows) - cells.begin();
     for (; times; --times) {
+      const auto at = std::ranges::find_if(cells, shows) - cells.begin();  // loot of the hunt may arrive between two touches
       click("PaiMaiPageChildView_2", ::text("myItemList.%s", at));
       step(0.15);
     }
