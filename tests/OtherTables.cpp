@@ -1,6 +1,7 @@
 #include "othertables.h"
 #include <regex>
 #include "base/texts.h"
+#include "core/ui/format.h"
 #include "core/ui/reddot.h"
 #include "core/ui/sample.h"
 #include "later.h"
@@ -273,6 +274,11 @@ TEST_F(OtherTables, ofSuitsAndSkillsDoNotCloseMapsWithVisitors) {
   World(session()).enterMap(town);
   step(1);
   EXPECT_EQ(the<MainPlayData>().mapId, town);
+}
+/// An empty word is in every text, and a word that masks itself would be found for ever.
+TEST_F(OtherTables, withOddWordsToMaskDontStopTheClient) {
+  bringTable("MaskedWords.tsv", "id:i\tword:s\n1\t\"\"\n2\t*\n3\t客服\n");
+  EXPECT_EQ(checkWords("我是*客服"), "我是***");
 }
 /// If the first row of a table is wrong, the others neither move up nor fail.
 TEST_F(OtherTables, withAWrongFirstRowKeepTheOthers) {

@@ -124,9 +124,14 @@ struct MaskedWords {
 /// The text with an asterisk for each letter of a forbidden word.
 std::string checkWords(std::string_view s) {
   std::string out(s);
-  for (auto& [word] : table<MaskedWords>().all())
-    for (size_t at = out.find(word); at != out.npos; at = out.find(word, at))
-      out.replace(at, word.size(), std::string(countLetters(word), '*'));
+  for (auto& [word] : table<MaskedWords>().all()) {
+    if (word.empty()) continue;  // an owner's table may have an empty line
+    for (size_t at = out.find(word); at != out.npos; at = out.find(word, at)) {
+      const std::string mask(countLetters(word), '*');
+      out.replace(at, word.size(), mask);
+      at += mask.size();
+    }
+  }
   return out;
 }
 bool isNameAllowed(std::string_view name) { return isName(name) && checkWords(name) == name; }
