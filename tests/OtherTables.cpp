@@ -280,6 +280,18 @@ TEST_F(OtherTables, withOddWordsToMaskDontStopTheClient) {
   bringTable("MaskedWords.tsv", "id:i\tword:s\n1\t\"\"\n2\t*\n3\t客服\n");
   EXPECT_EQ(checkWords("我是*客服"), "我是***");
 }
+TEST_F(OtherTables, withARankThatNoMonsterHasLetItFall) {
+  const auto withoutRanks = [](const Parts& header, size_t column, std::string_view cell) {
+    return std::string(header[column] == "type:i" ? "999999999" : cell);
+  };
+  bringTable("MonsterTypeData.tsv", rewriteCells(the<Files>().read("config/MonsterTypeData.tsv").value(), withoutRanks));
+  login(Warrior, 300);
+  constexpr i64 monster = 1010001;
+  const i64 coins = myself().owned(GoldCoin);
+  World(session()).sweep({{{.monster = monster}}});
+  step(0.1);
+  EXPECT_GT(myself().owned(GoldCoin), coins) << "it falls as a boss, who always leaves coins";
+}
 /// If the first row of a table is wrong, the others neither move up nor fail.
 TEST_F(OtherTables, withAWrongFirstRowKeepTheOthers) {
   ASSERT_TRUE(changeTable("BlackMarketData.tsv", "\n1-12\t", "\n1-12\tx"));

@@ -203,8 +203,12 @@ void Population::add(s2c::actor_info info, i64 rank, double strength) {
   b.actsAt = b.info.owner_id ? state.now : soon(0, 6);  // all others begin at different moments
   state.beings.push_back(std::move(b));
 }
+i64 Population::rankOf(const MonsterTypeData& monster) {
+  constexpr i64 boss = 2;
+  return within(monster.type, ordinary, boss);
+}
 void Population::addOne(const MonsterTypeData& monster, MapCell at, const Toughness& toughness) {
-  const i64 life = i64(mightOfMonster(toughness, monster.type).life());
+  const i64 rank = rankOf(monster), life = i64(mightOfMonster(toughness, rank).life());
   add({.kind = ACTOR_MONSTER,
        .config_id = monster.id,
        .name = std::string(monster.name),
@@ -214,7 +218,7 @@ void Population::addOne(const MonsterTypeData& monster, MapCell at, const Toughn
        .max_hp = life,
        .level = monster.level,
        .look = monster.look},
-      monster.type, toughness.stature);
+      rank, toughness.stature);
   constexpr i64 warFlag = 2;  // the bit in the column `flag` that marks the banners for which guilds fight
   auto& being = state.beings.back();
   being.isFlag = monster.flag & warFlag;

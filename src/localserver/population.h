@@ -18,7 +18,8 @@ class Population : WorldPart {
  public:
   using WorldPart::WorldPart;
   void populate();
-  static constexpr i64 ordinary = 0;  // the rank of whoever is neither an elite nor a boss
+  static constexpr i64 ordinary = 0;                  // the rank of whoever is neither an elite nor a boss
+  static i64 rankOf(const MonsterTypeData& monster);  // one of the three that a Being can have, whatever an owner's table says
   void add(s2c::actor_info info, i64 rank = ordinary, double strength = 1);
   static constexpr i64 packSize = 6;
   static constexpr i64 quickHunter = 200;  // from this level on, a pack falls before the player could have walked to the next one

@@ -183,7 +183,7 @@ void World::sweep(std::span<const Foes> foes) {
     if (!monster) continue;
     const Toughness toughness = toughnessOfFoe(session, *monster, playersOdds);
     const Being fallen{.info = {.kind = ACTOR_MONSTER, .config_id = config, .pos_x = x, .pos_y = y, .level = monster->level},
-                       .rank = monster->type,
+                       .rank = Population::rankOf(*monster),
                        .strength = toughness.stature};  // for monsters, `strength` holds the stature
     for (i64 n = 0; n < num; ++n) {
       Spoils(session).bringAll(fallen);
