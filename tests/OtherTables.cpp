@@ -280,17 +280,21 @@ TEST_F(OtherTables, withOddWordsToMaskDontStopTheClient) {
   bringTable("MaskedWords.tsv", "id:i\tword:s\n1\t\"\"\n2\t*\n3\t客服\n");
   EXPECT_EQ(checkWords("我是*客服"), "我是***");
 }
-TEST_F(OtherTables, withARankThatNoMonsterHasLetItFall) {
-  const auto withoutRanks = [](const Parts& header, size_t column, std::string_view cell) {
-    return std::string(header[column] == "type:i" ? "999999999" : cell);
-  };
-  bringTable("MonsterTypeData.tsv", rewriteCells(the<Files>().read("config/MonsterTypeData.tsv").value(), withoutRanks));
-  login(Warrior, 300);
-  constexpr i64 monster = 1010001;
-  const i64 coins = myself().owned(GoldCoin);
-  World(session()).sweep({{{.monster = monster}}});
-  step(0.1);
-  EXPECT_GT(myself().owned(GoldCoin), coins) << "it falls as a boss, who always leaves coins";
+TEST_F(OtherTables, withARankThatNoMonsterHasLetPlayersHunt) {
+  for (const i64 rank : {-1, 999999999}) {
+    const auto withoutRanks = [rank](const Parts& header, size_t column, std::string_view cell) {
+      return header[column] == "type:i" ? std::to_string(rank) : std::string(cell);
+    };
+    bringTable("MonsterTypeData.tsv", rewriteCells(the<Files>().read("config/MonsterTypeData.tsv").value(), withoutRanks));
+    restart();
+    login(Warrior, 300);
+    constexpr i64 monster = 1010001, field = 105;
+    World(session()).enterMap(field);
+    const i64 coins = myself().owned(GoldCoin);
+    for (int n = 0; n < 20; ++n) World(session()).sweep({{{.monster = monster}}});
+    step(0.1);
+    EXPECT_GT(myself().owned(GoldCoin), coins) << rank;
+  }
 }
 /// If the first row of a table is wrong, the others neither move up nor fail.
 TEST_F(OtherTables, withAWrongFirstRowKeepTheOthers) {

@@ -25,7 +25,7 @@ constexpr i64 piecesOfEach = 5;      // how many pieces of something to gather l
 constexpr i64 endOfOpenWorld = 200;  // maps with lower numbers are out in the open
 constexpr i64 lordsLevel = 9999;     // the level that tables give to the lord of a place, wherever that is
 
-bool isOrdinary(const MonsterTypeData& monster) { return monster.type == Population::ordinary; }
+bool isOrdinary(const MonsterTypeData& monster) { return Population::rankOf(monster) == Population::ordinary; }
 /// The name over an NPC. In the table, stones that lead to the fields have the names of their lands, which alone would look odd over a
 /// stone.
 std::string nameOver(const NpcData& npc) { return std::string(npc.name) + (npc.map_id == mainTown && leadsToField(npc.id) ? "界碑" : ""); }
@@ -365,6 +365,7 @@ void Population::fillTheWay(std::span<const BossPosition> posts) {
   std::vector<i64> kinds;
   for (auto& post : posts)
     if (const auto monster = getMonster(post.monsterId); monster && isOrdinary(*monster)) kinds.push_back(monster->id);
+  if (kinds.empty()) return;
   size_t packsPlaced = 0;
   for (const MapCell place : placesBetween(posts)) {
     addMonster(kinds[packsPlaced % kinds.size()], place, pack);
