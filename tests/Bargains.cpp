@@ -69,6 +69,9 @@ const std::map<std::string_view, std::string_view> bringMore{{"ActTypeKFQF btnQF
                                                              {"ActSubType_1 btnGet", "takes all at once"},
                                                              {"FestivalType10 btnGet", "takes all at once"}};
 
+/// Buttons that bring a prize by luck for their price: a second press may bring the same piece of equipment.
+constexpr std::string_view drawPrizes[] = {"GuildBossView btnFeed"};
+
 /// Buttons that may change nothing when they are pressed, and the reason.
 const std::map<std::string_view, std::string_view> mayDoNothing{
     {"LegendSkillSetView resetKeyBtn", "the bar is as it was in the beginning"}};
@@ -369,7 +372,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     }
     if (mayHaveOtherCause || unpriced.contains(before.button)) return false;
     const bool wasAsked = !question.isEmpty();
-    if (!wasAsked) expectPaidOnce(before.wealth, after, pressed, isPressableBeforeAnswer);
+    if (!wasAsked) expectPaidOnce(before, after, pressed, isPressableBeforeAnswer);
     expectPriced(before.wealth, after, wasAsked ? question : before.page);
     if (unsaid.contains(before.button)) return false;
     expectPromised(before.wealth, after, before.page, question);
@@ -398,9 +401,10 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     step(0.25);
     return isPlaying() && valueOf(wealthOf(session()), piece) > had;
   }
-  /// The press has changed the player's wealth from `before` to `after`. A careless second click must not pay again: neither before the
-  /// server's answer nor, if the price was in diamonds or the press makes the same piece of equipment again, after it.
-  void expectPaidOnce(const Wealth& before, const Wealth& after, const std::weak_ptr<Pressed>& pressed, bool isPressableBeforeAnswer) {
+  /// The press has left the player with this wealth. A careless second click must not pay again: neither before the server's answer nor, if
+  /// the price was in diamonds or the press makes the same piece of equipment again, after it.
+  void expectPaidOnce(const Before& press, const Wealth& after, const std::weak_ptr<Pressed>& pressed, bool isPressableBeforeAnswer) {
+    const Wealth& before = press.wealth;
     EXPECT_FALSE(isPressableBeforeAnswer && hasPaid(before, after))
         << "a second press pays again: the button needs request<>(), by which it rests until the answer";
     if (!canBePressed(pressed) || !takesDoubleClicks(pressed.lock()->widget)) return;
@@ -408,7 +412,8 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     const bool hasPaidDiamonds = valueOf(after, Diamond) < valueOf(before, Diamond);
     EXPECT_FALSE(hasPaidDiamonds) << "a double click pays twice: the button lacks once=1 in its layout";
     const bool hasPaidAnything = std::ranges::any_of(before, [&](auto& had) { return valueOf(after, had.first) < had.second; });
-    const i64 piece = hasPaidAnything && !button.repeats ? newPiece(before, after) : 0;  // a button that can be held makes many on purpose
+    const bool mayMakeMany = button.repeats || std::ranges::count(drawPrizes, press.button);  // on purpose, or by luck
+    const i64 piece = hasPaidAnything && !mayMakeMany ? newPiece(before, after) : 0;
     if (piece)
       EXPECT_FALSE(bringsAnother(button, piece))
           << "a double click pays for two pieces " << piece << ": the button lacks once=1 in its layout";
@@ -451,8 +456,9 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
   void expectPriced(const Wealth& before, const Wealth& after, const Reading& price) {
     for (auto [type, had] : before) {
       const i64 paid = had - valueOf(after, type);
-      const bool isSingleItem = !isMoney(type) && paid == 1;  // a page needn't write "1" beside it
-      if (paid > 0 && !isSingleItem)
+      // A page needn't write "1" beside an item, and shows each piece of equipment by itself.
+      const bool needsNoNumber = !isMoney(type) && (paid == 1 || judge_is_equip(type));
+      if (paid > 0 && !needsNoNumber)
         EXPECT_TRUE(price.says(paid)) << "the page doesn't show the price: the press takes " << paid << " of item or money " << type;
     }
   }
