@@ -70,8 +70,7 @@ void accept(Session& s, i64 slot) {
 void claim(Session& s, i64 slot) {
   if (numbers.get(s, BOUNTY_KILLS) < taskAt(s, slot)->target()) return;
   const i64 star = numbers.get(s, BOUNTY_STAR + slot);
-  for (auto& item : BossRewardConst::X_PRIZE_CFG(star, BossRewardConst::currentStage()))
-    Belongings(s).give(item.item_type, awardNumFor(s, item.item_type, item.item_num));
+  giveAwards(s, BossRewardConst::X_PRIZE_CFG(star, BossRewardConst::currentStage()));
   numbers.raise(s, BOUNTY_STARS, star);
   numbers.set(s, BOUNTY_STATE + slot, BOUNTY_CLAIMED);
   countGoal(s, BountiesDone);

@@ -7,6 +7,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/common/FeatureQuestions.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/Arrival.h"
@@ -73,7 +74,7 @@ class BossRewardView : public BaseView {
     const i64 done = state == BOUNTY_UNDER_WAY ? bounty(BOUNTY_KILLS) : 0;
     const bool finished = task && state == BOUNTY_UNDER_WAY && done >= task->target();
     card.taskReq->setText(task ? requirement(*task, done, finished || state == BOUNTY_CLAIMED) : "");
-    showAwards(card, task ? X_PRIZE_CFG(star, currentStage()) : std::vector<Item>());
+    showInPlaces(card.awardNode_, task ? awardsOf(X_PRIZE_CFG(star, currentStage())) : std::vector<Item>());
     showState(card, task ? state : i64(BOUNTY_CLAIMED), finished);  // a card without a task has no buttons, like a claimed one
     bindButtons(card, slot);
   }
@@ -81,10 +82,6 @@ class BossRewardView : public BaseView {
     if (finished) return "<font align =center color = '#00ff00'>已完成</font>";
     const auto monster = getMonster(task.show_monster_type);
     return text("<font align=center>击杀%s%s</font>", monster ? monster->name : "", progress(done, task.target()));
-  }
-  static void showAwards(Card& card, std::vector<Item> awards) {
-    for (auto& award : awards) award.item_num *= AWARD_COUNT(award.item_type);  // awards of experience grow with the player's level
-    showInPlaces(card.awardNode_, awards);
   }
   static void showState(Card& card, i64 state, bool finished) {
     card.notAccept.self->setVisible(state == BOUNTY_OFFERED);

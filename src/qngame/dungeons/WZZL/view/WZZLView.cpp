@@ -114,7 +114,7 @@ class WZZLView : public BaseView {
   void draw(TaskRow& row, const RoadTask& task) {
     const Claim claim = road().stateOf(*shown(), task);
     const i64 done = claim == Claim::Taken ? task.req_value : road().getTaskPro(task);
-    row.award.show({itemOf(Goods{task.prize.item_type, task.prize.item_num})});
+    row.award.show(awardsOf({task.prize}));
     row.score->setText(text("任务%s:%s<font color=%s>(%s/%s)</font>", toChineseNumber(task.id), task.des,
                             done >= task.req_value ? "#0fe23c" : "#ff1c18", done, task.req_value));
     row.flag->setVisible(claim == Claim::Taken);
