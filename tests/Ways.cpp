@@ -273,7 +273,7 @@ struct Ways : testing::Test, TestClient {
       the<HudController>().OnTipIconClicked(notice->icon);
       step(0.1);
     }
-    for (auto* offer : HudOffer::inOrder()) TransportUtil::split_event_by_str(::text("@use,3,%s", offer->system));  // opens that system
+    for (auto* offer : HudOffer::inOrder()) TransportUtil::go(offer->system);  // opens that system
   }
   void followCommands() {
     for (auto& command : commandsInTables()) {

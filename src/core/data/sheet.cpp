@@ -260,13 +260,13 @@ class SheetReader {
     for (auto& row : s.rows) {
       const bool isRepeated = kept && s.rows[kept - 1].key == row.key;
       if (isRepeated)
-        addRepeated(row, s.rows[kept - 1]);
+        reportRepeated(row, s.rows[kept - 1]);
       else
         s.rows[kept++] = row;
     }
     s.rows.resize(kept);
   }
-  void addRepeated(Sheet::RowAt row, Sheet::RowAt earlier) {
+  void reportRepeated(Sheet::RowAt row, Sheet::RowAt earlier) {
     const bool isNew = repeatedLines.insert(row.line).second;
     if (!isNew) return;  // each line is reported once, though a range of keys may repeat many
     const auto& keyName = s.columns[0].name;

@@ -49,6 +49,8 @@ class Arena {
   virtual i64 getCanBuyReleaseTimes() const = 0;    // how many more can be bought today
   virtual std::span<const i64> prices() const = 0;  // what each further challenge of the day costs
   i64 getAllPrice(i64 count) const;                 // the price of `count` more challenges; 0 if fewer are on sale
+  Can canBuy(i64 count) const { return count >= 1 && count <= mostToBuy() ? Can() : "购买次数不足"; }
+  virtual i64 mostToBuy() const { return getCanBuyReleaseTimes(); }  // how many more can be bought now
 
   virtual std::span<const ArenaLevelData> levels() const = 0;
   virtual Segment getDuanWeiData(i64 score) const;
@@ -89,6 +91,8 @@ class KingContest : public Arena {
   i64 getReleaseTiaoZhanTimes() const override { return info().remain_challenge_times; }
   i64 getHasBuyTimes() const override { return info().has_buy_times; }
   i64 getCanBuyReleaseTimes() const override { return SuperKingRaceConst::CAN_BUY_TIMES_LIMIT - getHasBuyTimes(); }
+  i64 room() const { return SuperKingRaceConst::CAN_HAVE_TIMES_LIMIT - getReleaseTiaoZhanTimes(); }  // for further challenges
+  i64 mostToBuy() const override { return std::min(getCanBuyReleaseTimes(), room()); }
   std::span<const i64> prices() const override { return SuperKingRaceConst::BUY_COUNT_PRICE; }
   std::span<const ArenaLevelData> levels() const override { return table<ArenaLevelData>().all(); }
   Segment getDuanWeiData(i64 score) const override;
@@ -104,6 +108,9 @@ class KingContest : public Arena {
   static constexpr i64 seasonOn(i64 day) { return (day + 6) / 7; }  // day: from 1
   bool isjinSai() const;  // whether the season is being settled: for ten minutes from 22:00 on its last day
   Can canMatch() const { return isjinSai() ? Can("赛季已结束，奖励结算中......") : hasChallenge(); }
+  Can mayChallengeKings(bool isKing) const {  // isKing: whether the player is one of them, and so needs no score
+    return isKing || getMyScroe() >= SuperKingRaceConst::ZZDT_SCROLE ? Can() : text("%s可挑战", SuperKingRaceConst::ZZDT_DUANWEI_TIP);
+  }
   i64 getSJ() const { return seasonOn(who.openDay()); }  // the season, counted by opening days alone
   i64 getSJStage() const;                                // which list of prizes a server of this age has
 
@@ -148,6 +155,9 @@ class CrossArena : public Arena {
   double getSJJSStamp() const;  // when the season ends: this week's Sunday at 22:00
   bool isSJJS() const { return who.now() >= getSJJSStamp(); }
   Can canMatch() const { return isSJJS() ? Can("赛季结算中无法匹配") : hasChallenge(); }
+  Can mayChallengeKings() const {
+    return getMyDWData().level < WZZFConst::firstOfPlatinum ? "段位达到铂金I可挑战王者玩家" : hasChallenge();
+  }
 
   // prizes, which depend on how often the server has been merged
   std::span<const WZZFDayPrize> getDayAwardData() const;

@@ -52,9 +52,7 @@ const Answer<c2s::buy_arena_challenge_times> buy{[](Session& s, const c2s::buy_a
   const ServerPlayer player(s);
   const bool across = matchOf(s).across;
   const auto now = arenaOf(player, across);
-  // The arena of the own server also limits how many challenges a player can have at a time.
-  const i64 room = SuperKingRaceConst::CAN_HAVE_TIMES_LIMIT - now->getReleaseTiaoZhanTimes();
-  if (m.count < 1 || m.count > now->getCanBuyReleaseTimes() || (!across && m.count > room)) return s.refuse("购买次数不足");
+  if (const Can can = now->canBuy(m.count); !can) return s.refuse(can);
   if (!Belongings(s).spend(Diamond, now->getAllPrice(m.count))) return s.refuse(Diamond);
   if (across)
     setModule(s, MODULE_TYPE_ARENA, ARENA_BOUGHT, now->getHasBuyTimes() + m.count);

@@ -48,7 +48,7 @@ struct Guilds : Playing {
     step(0.3);
   }
   void openPage(i64 tab) {
-    ASSERT_TRUE(TransportUtil::split_event_by_str(::text("@use,3,130,%s", tab)));
+    ASSERT_TRUE(TransportUtil::go(SYS_GUILD, tab));
     step(0.2);
   }
 };

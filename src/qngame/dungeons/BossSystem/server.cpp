@@ -315,7 +315,7 @@ Can admits(Session& s, const BossMapData& map) {
   const bool onlyWaits = isForEverybody && !bossStands(s, map.monster_id);  // for a high-drop boss, which takes no challenge yet
   if (map.kind() != GBBOSS || onlyWaits) return checkEnterBossMapLevel(map, who);
   if (!getHighBossCount(map, who).left()) return "今日挑战次数不足";
-  return check_highBoss_enter(map, who) ? Can() : "未达到进入条件";
+  return check_highBoss_enter(map, who);
 }
 bool payScrolls(Session& s, const BossMapData& map) {
   if (!map.req_itemtype) return true;
@@ -480,7 +480,7 @@ const Answer<c2s::take_temple_box> templeBox{[](Session& s, const c2s::take_temp
 }};
 /// Opens the chaos: the maps behind the ancient ruins.
 const Answer<c2s::unlock_ancient_boss> chaos{[](Session& s, const c2s::unlock_ancient_boss&) {
-  if (!AncientTasks(ServerPlayer(s)).canUnlock()) return s.refuse("请先完成上古任务");
+  if (const Can can = AncientTasks(ServerPlayer(s)).canUnlock(); !can) return s.refuse(can);
   setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_UNLOCKED, 1);
   Belongings(s).give(AncientTasks::prize);
 }};

@@ -92,6 +92,5 @@ void ActPageBase::leadTo(i64 link) {
   if (TransportUtil::jump(link) && isShow()) getWindow().close();
 }
 void ActPageBase::offerRecharge(std::string question) {
-  the<TipController>().showConfirm(
-      {.text = std::move(question), .onFirst = guard([this] { leadTo(TransportUtil::toRecharge); }), .of = getName()});
+  the<TipController>().showConfirm(this, {.text = std::move(question), .onFirst = [this] { leadTo(TransportUtil::toRecharge); }});
 }

@@ -27,6 +27,11 @@ class ActPageBase : public BaseView {
 
   /// Sends a request to the server. The button is disabled until the answer comes, or until it is clear that there will be none.
   void request(W button, i64 operation, const RequestParts& parts = {}, std::function<void()> answered = {});
+  /// The same if the player can do that; otherwise shows why they can't.
+  void request(W button, const Can& can, i64 operation, const RequestParts& parts = {}) {
+    if (!can) return refuse(can);
+    request(button, operation, parts);
+  }
   /// Lets a button take the deal once it is ready. Until then a press calls `onLocked`; without it, the button is disabled.
   void showDeal(W button, const Deal& deal, const ClaimTexts& texts = {}, std::function<void()> onLocked = {});
   /// Like showDeal(), for a deal that needs a payment: until the payment, the button opens the recharge window.

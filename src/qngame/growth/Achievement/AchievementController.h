@@ -22,7 +22,7 @@ class AchievementController : public BaseController {
   void onModule(const Event::ModuleInfoChange& e);
   void offerMedal();
   template <i64 kind> static bool canImprove() { return RuneSet(myself(), kind).canImprove(); }
-  Judged medal{[] { return Medal(myself()).canRise(); }};
+  Judged medal{[] { return bool(Medal(myself()).canRise()); }};
   std::array<Judged, runeKinds> runes{Judged(canImprove<1>), Judged(canImprove<2>), Judged(canImprove<3>), Judged(canImprove<4>)};
   Judged exchange{[] { return std::ranges::any_of(RuneExchange(myself()).entries, &RuneExchange::Entry::hasBadge); }};
   Judged recycling{[] { return canRecycleRunes(myself()); }};

@@ -228,7 +228,7 @@ TEST_F(Achieving, aShortChapterOpensAfterALongOneThatWasScrolled) {
 }
 TEST_F(Achieving, aLinkLeadsToAChapter) {
   begin();
-  TransportUtil::split_event_by_str("@use,3,13,2,4");
+  TransportUtil::go(SYS_CHENGJIU, 2, 4);
   EXPECT_EQ(text("AchievementTarget", "titleImg"), nth(chapters, 4).name);
 }
 TEST_F(Achieving, linkOfAGoalClosesTheWindowsOfAchievements) {

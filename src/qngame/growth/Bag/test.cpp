@@ -22,7 +22,7 @@ struct BagWindow : Playing {
     Belongings own(session());
     for (auto& [cell, item] : std::map(own.packages().at(package))) own.remove(item, item.item_num);  // a copy, since remove() changes it
   }
-  static void openRecyclingPage() { EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2")); }
+  static void openRecyclingPage() { EXPECT_TRUE(TransportUtil::go(SYS_BAG, 2)); }
   /// Recycles what the page has ticked by itself.
   void recycle() {
     openRecyclingPage();

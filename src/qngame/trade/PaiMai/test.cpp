@@ -48,10 +48,9 @@ struct AuctionHouse : Playing {
     step(0.3);
     return piece.grid;
   }
-  static constexpr std::string_view toOwnListings = "@use,3,38,9,3";
   /// Touches a thing in the bag that many times quickly, on the page with the player's listings.
   void touchInBag(i64 item_type, int times) {
-    TransportUtil::split_event_by_str(toOwnListings);
+    TransportUtil::go(SYS_MALL, 9, 3);  // the player's own listings
     step(0.3);
     auto& list = widget("PaiMaiPageChildView_2", "myItemList");
     auto& cells = list.children;
@@ -256,7 +255,7 @@ TEST_F(AuctionHouse, aReturnedPieceKeepsItsImprovements) {
   auction.put(mergedSwords().front(), AskingPrice(1, 1));
   step(0.3);
   ASSERT_EQ(mergedSwords().size(), 0u);
-  TransportUtil::split_event_by_str(toOwnListings);
+  TransportUtil::go(SYS_MALL, 9, 3);
   step(0.3);
   EXPECT_NE(text("PaiMaiPageChildView_2", "onList.0.lab_name").find("融合+3"), std::string::npos);
   auction.cancel(auction.getMySaleItems().at(0).item.item_id);

@@ -117,11 +117,10 @@ TEST_F(Payments, areShownOnce) {
 TEST_F(Payments, sayBeforehandWhenTheirBossesOpen) {
   login(Warrior, 100);
   the<ViewManager>().open("RechargeBaseView");
-  constexpr std::string_view toEighthLevel = "@use,3,12,1,8", toCards = "@use,3,12,3";
-  TransportUtil::split_event_by_str(toEighthLevel);
+  TransportUtil::go(SYS_VIP, 1, 8);
   step(0.1);
   EXPECT_EQ(text("VIPView", "bosses"), "专享BOSS：爆·镇墓石将（30转）、爆·焚天火凰（32转）");
-  TransportUtil::split_event_by_str(toCards);
+  TransportUtil::go(SYS_VIP, 3);
   step(0.1);
   EXPECT_EQ(text("PrivilegeCardView", "cards.0.what"), "7天内可挑战周卡专属BOSS（2转起）");
 }

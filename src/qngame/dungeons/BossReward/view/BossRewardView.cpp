@@ -111,10 +111,10 @@ class BossRewardView : public BaseView {
     if (the<BossRewardController>().getCurRewardTaskId()) return the<TipController>().showTip("请先完成已接取的任务");
     if (taskTimesLeft() <= 0) return the<TipController>().showTip("今日完成次数已达上限");
     if (bounty(BOUNTY_STAR + slot) >= mostStars) return operate(button, BOUNTY_ACCEPT, slot);
-    the<TipController>().showConfirm({.text = "当前接取的任务<font color='#ff0000'>非满星任务</font>，是否继续接取？",
-                                      .onSecond = guard([this, button, slot] { operate(button, BOUNTY_ACCEPT, slot); }),
-                                      .firstText = "取  消",
-                                      .secondText = "确  定"});
+    the<TipController>().showConfirm(this, {.text = "当前接取的任务<font color='#ff0000'>非满星任务</font>，是否继续接取？",
+                                            .onSecond = [this, button, slot] { operate(button, BOUNTY_ACCEPT, slot); },
+                                            .firstText = "取  消",
+                                            .secondText = "确  定"});
   }
   void goAndKill() {
     send<c2s::boss_reward_task_teleport>();
@@ -141,11 +141,11 @@ class BossRewardView : public BaseView {
   }
   void refresh() {
     if (taskTimesLeft() <= 0) return the<TipController>().showTip("今天任务已达上限，不可刷新");
-    const auto flush = guard([this] { request<c2s::boss_reward_flush_task>(ui.btnLJSX); });
+    const auto flush = [this] { request<c2s::boss_reward_flush_task>(ui.btnLJSX); };
     for (i64 slot = 1; slot <= bountySlots; ++slot) {
       const bool isOffered = bounty(BOUNTY_TASK + slot) && bounty(BOUNTY_STATE + slot) == BOUNTY_OFFERED;
       if (isOffered && bounty(BOUNTY_STAR + slot) == mostStars)
-        return the<TipController>().showConfirm({.text = "当前存在五星悬赏任务，确定要刷新吗？", .onFirst = flush});
+        return the<TipController>().showConfirm(this, {.text = "当前存在五星悬赏任务，确定要刷新吗？", .onFirst = flush});
     }
     flush();
   }

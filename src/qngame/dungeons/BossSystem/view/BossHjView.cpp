@@ -175,14 +175,14 @@ class BossHjView : public BossBase {
     if (!canEnter(*boss)) return refuse("次数不足");
     requestEntry<c2s::enter_high_boss>(ui.btnChallenge, boss->map->mapId);
   }
-  static void offer(std::string question, std::string yes, i64 link) {
-    the<TipController>().showConfirm({.text = std::move(question),
-                                      .onFirst =
-                                          [link] {
-                                            TransportUtil::jump(link);
-                                            bosses().closeBossPanelView();
-                                          },
-                                      .firstText = std::move(yes)});
+  void offer(std::string question, std::string yes, i64 link) {
+    the<TipController>().showConfirm(this, {.text = std::move(question),
+                                            .onFirst =
+                                                [link] {
+                                                  TransportUtil::jump(link);
+                                                  bosses().closeBossPanelView();
+                                                },
+                                            .firstText = std::move(yes)});
   }
   void openNoticeSettings() {
     auto all = ui.bossList.data();

@@ -16,14 +16,13 @@ namespace {
 void closeBlastWindows() {
   for (auto window : {"BlastBaseView", "BlastBaseView2"}) the<ViewManager>().close(window);
 }
-void goToBosses(i64 level) { TransportUtil::split_event_by_str(text("@use,3,39,1,1,%s", level)); }
+void goToBosses(i64 level) { TransportUtil::go(SYS_JIZHANBOSS, 1, 1, level); }
 /// Opens the page that lists this boss. Guards of the imperial tomb have a page of their own: the boss hall lists another boss of their
 /// level.
 void goToBoss(const WantedBoss& boss) {
-  constexpr std::string_view toTheTomb = "@use,3,47,3";
   const auto map = getMapDataByBossId(boss.monster);
   if (map && map->kind() == HLBOSS)
-    TransportUtil::split_event_by_str(toTheTomb);
+    TransportUtil::go(SYS_KUAFU_BOSS, 3);
   else
     goToBosses(boss.level);
 }
@@ -102,8 +101,10 @@ class BossBlast : public BaseView {
     constexpr i64 rules = 520;
     ui.desc->setText(lang(rules));
     ui.btnGoto->clicked = [] {
-      constexpr std::string_view toRareBosses = "@use,3,39,3", toOtherworlds = "@use,3,47,2";
-      TransportUtil::split_event_by_str(the<GameData>().isKuaFu() ? toOtherworlds : toRareBosses);
+      if (the<GameData>().isKuaFu())
+        TransportUtil::go(SYS_KUAFU_BOSS, 2);  // the otherworlds
+      else
+        TransportUtil::go(SYS_JIZHANBOSS, 3);  // rare bosses
       closeBlastWindows();
     };
     ui.btnPrivilege->clicked = [] { the<ViewManager>().open("BlastTequanView"); };
@@ -131,10 +132,7 @@ class HudBlastView : public FactsView<DropsButton> {
 
  public:
   HudBlastView() {
-    ui.btnBlast->clicked = [] {
-      constexpr std::string_view toBigDrops = "@use,3,89,2";
-      TransportUtil::split_event_by_str(toBigDrops);
-    };
+    ui.btnBlast->clicked = [] { TransportUtil::go(SYS_BOSSBLAST, 2); };
   }
 
  private:

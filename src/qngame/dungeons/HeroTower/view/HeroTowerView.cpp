@@ -86,7 +86,7 @@ class HeroTowerView : public BaseView {
   void showNext(const TowerProgress& now) {
     const auto next = table<MonsterTowerData>().find(now.highest + 1);
     ui.btnChallenge->setEnabled(bool(next));
-    ui.btnChallenge->flash(canClimb(myself()));
+    ui.btnChallenge->flash(bool(canClimb(myself())));
     ui.btnChallenge->setText(next ? "挑  战" : "已通关");
     ui.awardList.show(next ? awardsOf(next->prize_types, next->prize_nums) : std::vector<Item>());
     for (W only : {ui.prizeTitle, ui.condition1, ui.condition2}) only->setVisible(bool(next));
@@ -120,11 +120,11 @@ class HeroTowerView : public BaseView {
   }
 
   void challenge() {
-    if (!canClimb(myself())) return the<TipController>().showTip("不满足挑战条件");
+    if (const Can can = canClimb(myself()); !can) return refuse(can);
     the<RiChangFuBenController>().showFubenEnterEffect({.func = [] { send<c2s::enter_monster_tower>(); }});
   }
   void openSecret() { the<ViewManager>().open("HeroMysteryView"); }
-  void openShop() { TransportUtil::split_event_by_str("@use,3,38,2"); }
+  void openShop() { TransportUtil::go(SYS_MALL, 2); }
 };
 const View<HeroTowerView> page;
 
@@ -189,15 +189,13 @@ class HeroMysteryView : public BaseView {
     ui.bossList.scrollInto(ui.bossList.indexOf(next));
   }
   void toSponsorship() {
-    TransportUtil::split_event_by_str(text("@use,3,%s,%s", int(SYS_SCZL), TowerProgress::sponsorshipForMore));
+    TransportUtil::go(SYS_SCZL, TowerProgress::sponsorshipForMore);
     close();
   }
   void challenge() {
     const auto now = progress();
     const i64 wanted = layer();
-    auto& tips = the<TipController>();
-    if (!now.entriesLeft()) return tips.showTip("次数不足");
-    if (now.openLayers() < wanted) return tips.showTip(text("通关英雄塔%s层可挑战", floorsPerLayer * wanted));
+    if (const Can can = now.canEnter(wanted); !can) return refuse(can);
     const bool isBeaten = wanted <= now.beatenLayer;
     if (!isBeaten)
       return the<RiChangFuBenController>().showFubenEnterEffect({.func = [wanted] { send<c2s::enter_mt_secret_area>(wanted); }});

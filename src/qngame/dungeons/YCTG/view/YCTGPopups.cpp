@@ -272,9 +272,8 @@ class YCTGUnlockView : public FactsView<Relics> {
     send<c2s::unlock_relic>(relic.type);
     Widget* const cell = ui.relics.rowOf(&relic);
     if (!cell) return;
-    restUntilAnswer({W{&cell->child("btnUnlock")}}, [&relic, effect = W{&cell->child("effectNode")}] {
-      if (pass().relic(relic) == Claim::Taken) shine(effect);
-    });
+    restUntilAnswer({W{&cell->child("btnUnlock")}},
+                    ifChanges([&relic] { return pass().relic(relic); }, [effect = W{&cell->child("effectNode")}] { shine(effect); }));
   }
   static void draw(Relic& cell, const RelicData& relic) {
     const Claim claim = pass().relic(relic);
@@ -288,7 +287,7 @@ class YCTGUnlockView : public FactsView<Relics> {
     cell.gives->setText(attr ? valueAt(formatTheAttrTabToStrTab(getTheAttrFormatTable(set)), 0) : "积攒经验");
     cell.btnUnlock->setVisible(claim == Claim::Ready);
     cell.btnUnlock->flash(claim == Claim::Ready);
-    cell.btnUnlock->clicked = [type = relic.type] { TransportUtil::split_event_by_str(text("@use,3,80,1,%s", type)); };
+    cell.btnUnlock->clicked = [type = relic.type] { TransportUtil::go(SYS_SHENGWU, 1, type); };
     cell.unlock_flag->setVisible(claim == Claim::Taken);
     cell.unlock_cond->setText(claim == Claim::Locked ? std::string(relic.condition) : "");
   }

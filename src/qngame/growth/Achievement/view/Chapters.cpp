@@ -75,10 +75,7 @@ class AchievementPreview : public FactsView<AchievementPoints> {
     ui.img4->effect(risen);
     dispatch(Event::TIP_NOVIECE{TIP_TYPE_CHENJIU_UP});
   }
-  void rise() {
-    if (const Can can = shown().checkUpAchievement(); !can) return the<TipController>().showTip(can.why);
-    request<c2s::up_achievement_level>(ui.btnUp);
-  }
+  void rise() { request<c2s::up_achievement_level>(ui.btnUp, shown().checkUpAchievement()); }
   void take() { request<c2s::take_achievement_stage_prize>(ui.btnGet, shown().prizeLevel); }
 };
 const View<AchievementPreview> preview{{.style = Style::Modal}};

@@ -68,7 +68,7 @@ class MedalView : public FactsView<Medal> {
     if (!now.isTop()) showNext(*nth(now.conditions, 1).row, now.level + 1);
     ui.btnUp->setEnabled(!now.isTop());
     ui.btnUp->setText(now.isTop() ? "已满级" : "升  级");
-    ui.btnUp->flash(now.canRise());
+    ui.btnUp->flash(bool(now.canRise()));
   }
   void showNext(const UpMedalLevelData& medal, i64 level) {
     addGloabItemToNode(ui.nextPic, {.item_type = medal.item_type}, {.not_show_star = true});
@@ -92,11 +92,9 @@ class MedalView : public FactsView<Medal> {
     return all.empty() ? normal.text : all + "<br/>" + normal.text;
   }
   void rise() {
-    if (!shown().canRise()) return the<TipController>().showTip("还有成就目标未完成");
+    if (const Can can = shown().canRise(); !can) return refuse(can);
     send<c2s::up_achieve_medal_level>();
-    restUntilAnswer({ui.btnUp}, [this, before = shown().level] {
-      if (Medal(myself()).level > before) shine(ui.medalPic);
-    });
+    restUntilAnswer({ui.btnUp}, ifChanges([] { return Medal(myself()).level; }, [this] { shine(ui.medalPic); }));
   }
 };
 const View<MedalView> medals;

@@ -94,11 +94,13 @@ class RolePageChild : public BaseView {
     ui.s_pageView.redraw();
   }
   void showAll() { open(Open::HeroAttrView{hero}); }
-  void leadTo(std::string command) { TransportUtil::leave(getWindow(), command); }
   void showBag() {
-    if (TransportUtil::is_open_sys({SYS_BAG, 3})) leadTo("@use,3,31,3");  // page 3 of the bag shows the items
+    if (TransportUtil::is_open_sys({SYS_BAG, 3}))
+      TransportUtil::leave(getWindow(), TransportUtil::wayTo(SYS_BAG, 3));  // page 3 of the bag shows the items
   }
-  void changeJob() { leadTo(hero ? "@use,3,15,1,2" : "@use,3,15,2"); }
+  void changeJob() {
+    TransportUtil::leave(getWindow(), hero ? TransportUtil::wayTo(SYS_CHANGE_JOB, 1, 2) : TransportUtil::wayTo(SYS_CHANGE_JOB, 2));
+  }
   void reselect() { the<ViewManager>().open("HeroReSelectView"); }
 };
 const View<RolePageChild, OfPlayer> rolePage{{.name = "RolePageView", .layout = "RolePageChild"}};

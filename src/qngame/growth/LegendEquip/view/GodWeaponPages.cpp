@@ -130,11 +130,10 @@ class LegendSBView : public GrowthPage<GodWeapon> {
   void refused(const GodWeapon::Piece& piece) override {
     const auto lacking = std::ranges::find_if_not(piece.demands, &Demand::met);
     if (!isForVip(*lacking, piece)) return GrowthPage::refused(piece);
-    const auto leave = guard([this] { TransportUtil::leave(getWindow(), TransportUtil::toRecharge); });
-    the<TipController>().showConfirm({.text = text("等级达到%sVIP%s</font>可锻造", "<font color = '#ff0000'>", lacking->need),
-                                      .onFirst = leave,
-                                      .firstText = "前往升级",
-                                      .secondText = "取 消"});
+    the<TipController>().showConfirm(this, {.text = text("等级达到%sVIP%s</font>可锻造", "<font color = '#ff0000'>", lacking->need),
+                                            .onFirst = [this] { TransportUtil::leave(getWindow(), TransportUtil::toRecharge); },
+                                            .firstText = "前往升级",
+                                            .secondText = "取 消"});
   }
   void showPieceSources() {
     constexpr i64 usualWays = 117;

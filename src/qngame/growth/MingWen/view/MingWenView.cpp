@@ -131,7 +131,9 @@ class MingWenView : public BaseView {
       return the<TipController>().showTip("没有铭文可卸下");
     sendFor<c2s::one_key_dismount_mwzb, c2s::one_key_hero_dismount>(kind.hero, piece->index);
   }
-  void leadToSources() { TransportUtil::leave(getWindow(), kind.hero ? "@use,3,39" : "@use,3,39,4"); }
+  void leadToSources() {
+    TransportUtil::leave(getWindow(), kind.hero ? TransportUtil::wayTo(SYS_JIZHANBOSS) : TransportUtil::wayTo(SYS_JIZHANBOSS, 4));
+  }
   /// Shows what the suits of the inlaid inscriptions give, and the combat power of all inscriptions and suits.
   void showSuits() {
     struct Suit {

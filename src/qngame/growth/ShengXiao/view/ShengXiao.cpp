@@ -104,7 +104,7 @@ class ShengXiao : public BaseView {
   }
   void leadToCraft() {
     close();
-    TransportUtil::split_event_by_str(how.hero ? "@use,3,18,2,5,3" : "@use,3,18,1,5,3");
+    TransportUtil::go(SYS_LEGEND_EQUIP, how.hero ? 2 : 1, 5, 3);
   }
 };
 const View<ShengXiao> worn{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Prop}};

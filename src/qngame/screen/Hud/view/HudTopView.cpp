@@ -41,7 +41,7 @@ class HudTopView : public BaseView {
     ui.offers.onScroll([this] { showArrowDots(ui.offers, isLit); });
     ui.offers.onClick([](HudButton button) {
       the<HudController>().setSeen(button);
-      TransportUtil::split_event_by_str(text("@use,3,%s", HudController::systemOf(button)));  // opens the system of the button
+      TransportUtil::go(HudController::systemOf(button));
     });
   }
   /// Returns the button, and scrolls the row until it can be seen.

@@ -126,10 +126,9 @@ class zhuanshengTip : public BaseView {
   }
   static bool isReady() { return isDue(Turn({myself()}, Turn::kinds[0]).steps.front()); }
   void goOn() {
-    constexpr std::string_view toReincarnation = "@use,3,1,3";
     close();
     if (isReady())
-      TransportUtil::split_event_by_str(toReincarnation);
+      TransportUtil::go(SYS_ROLE, 3);  // the page of reincarnation
     else
       goHunting();
   }

@@ -31,7 +31,7 @@ class OfferView : public BaseView {
   Widget* getIcon() override {
     const std::string way = text("%s,", offer.command);  // the comma keeps system 6 apart from system 69
     for (auto button : the<HudController>().buttons())
-      if (way.starts_with(text("@use,3,%s,", HudController::systemOf(button)))) return ask(Ask::getRSystemBtn{button});
+      if (way.starts_with(TransportUtil::wayTo(HudController::systemOf(button)) + ",")) return ask(Ask::getRSystemBtn{button});
     return nullptr;
   }
 

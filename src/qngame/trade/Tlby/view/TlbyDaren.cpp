@@ -15,7 +15,6 @@
 /// The prizes for the score that bosses give during a stage of the hunt.
 namespace {
 using namespace TlbyConst;
-constexpr std::string_view toDraws = "@use,3,74,1";  // the page where prizes are drawn
 constexpr std::string_view coin = "<img src='common_TlbyIcon.png' valign=center width=45 height=39></img>";  // stands before scores
 class TlbyDaren : public BaseView {
   struct Tier {
@@ -106,7 +105,7 @@ class TlbyDaren : public BaseView {
     TransportUtil::leave(getWindow(), ask(Ask::getWayToBosses{lookOfElites(the<MainPlayData>())}));
   }
   void openTip() { the<ViewManager>().open("TlbyScoreTip"); }
-  void toHunt() { TransportUtil::leave(getWindow(), toDraws); }
+  void toHunt() { TransportUtil::leave(getWindow(), TransportUtil::wayTo(SYS_TLBY, 1)); }
 };
 const View<TlbyDaren> page;
 
@@ -132,8 +131,10 @@ class TlbyScoreTip : public BaseView {
       row.btnGoto->clicked = [this, pos = bonus->pos] {
         const bool isForged = pos <= POSITION_ARMOR;  // weapon and armour; the other pieces come from the hunt
         close();
-        const std::string toForge = text("@use,3,18,1,1,%s", pos);
-        TransportUtil::split_event_by_str(isForged ? toForge : toDraws);
+        if (isForged)
+          TransportUtil::go(SYS_LEGEND_EQUIP, 1, 1, pos);
+        else
+          TransportUtil::go(SYS_TLBY, 1);
       };
     });
   }

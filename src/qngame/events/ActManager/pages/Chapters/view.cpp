@@ -84,7 +84,9 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
     ui.showDes->setText(text("<font align=center>%s进度：%s</font>", chapter.title.value_or(""),
                              setTextColorExp(text("%s/%s", finished, all), finished == all)));
     // leads to the packs of the day with the chapter's number
-    ui.btnGo->clicked = [this, toDeals = text("%s,%s", chapter.jum_act.value_or("@use,3,35,2"), n)] { leadTo(toDeals); };
+    ui.btnGo->clicked = [this, toDeals = text("%s,%s", chapter.jum_act.value_or(TransportUtil::wayTo(SYS_ACTIVITY, 2)), n)] {
+      leadTo(toDeals);
+    };
   }
   /// Shows how the hero would look in these clothes, or how the player would as long as there is no hero.
   void showModel(i64 clothes) {

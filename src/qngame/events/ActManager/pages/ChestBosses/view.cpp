@@ -21,10 +21,9 @@ class ActSubType_3 : public ActPage<ChestBosses> {
  public:
   ActSubType_3() {
     ui.btnJump->clicked = [this] {
-      constexpr std::string_view toTreasureDraw = "@use,3,35,68";  // another page of the activity hall, whose window stays open
-      constexpr i64 treasureHunt = 8000001;
+      constexpr i64 treasureHunt = 8000001, treasureDraw = 68;  // treasureDraw: another page of the activity hall, whose window stays open
       if (!getAct().festival)
-        TransportUtil::split_event_by_str(getAct()["jump_link"].text(toTreasureDraw));
+        TransportUtil::split_event_by_str(getAct()["jump_link"].text(TransportUtil::wayTo(SYS_ACTIVITY, treasureDraw)));
       else if (TransportUtil::jump(treasureHunt))
         getWindow().close();
     };

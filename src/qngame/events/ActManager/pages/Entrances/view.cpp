@@ -48,10 +48,7 @@ class ActTypeQFKH : public ActPage<HuntedBosses> {
 
  public:
   ActTypeQFKH() {
-    ui.btn_tiaozhan->clicked = [] {
-      constexpr std::string_view toBossHall = "@use,3,39,1";
-      TransportUtil::split_event_by_str(toBossHall);
-    };
+    ui.btn_tiaozhan->clicked = [] { TransportUtil::go(SYS_JIZHANBOSS, 1); };
     ui.bosses.onDraw([](Boss& row, i64 boss) {
       const auto monster = getMonster(boss);
       row.head->setPictureName(getMonsterBigIcon(boss));
@@ -78,10 +75,7 @@ class ActTypeHCZB : public ActPage<Entrance> {
   ActTypeHCZB() {
     constexpr i64 weaponShow = 101000002;
     addEffect(ui.weapon, weaponShow, {.scale = 0.8f});
-    ui.btnGo->clicked = [this] {
-      constexpr std::string_view toTheSiege = "@use,3,40,1";
-      leadTo(toTheSiege);
-    };
+    ui.btnGo->clicked = [this] { leadTo(TransportUtil::wayTo(SYS_SHACHENG, 1)); };
   }
 
  private:
