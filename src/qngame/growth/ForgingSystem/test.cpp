@@ -474,7 +474,7 @@ TEST_F(Forged, raisingAllFailsOnlyIfNothingRises) {
     risen = std::ranges::count(levels, 161);
   }
   EXPECT_GT(risen, 0);
-  EXPECT_EQ(effects("EffectLayer", "place"), List()) << "some pieces have risen, so nothing may report a failure";
+  EXPECT_FALSE(isOpen("EffectLayer")) << "some pieces have risen, so nothing may report a failure";
 }
 TEST_F(Forged, automaticBlessingStopsBehindAnotherTab) {
   constexpr std::string_view toLuck = "@use,3,5,1,1,4", toEnhancement = "@use,3,5,1,1,1";  // tabs of the same window

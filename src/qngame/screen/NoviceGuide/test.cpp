@@ -815,19 +815,22 @@ TEST_F(Guides, anEventInvitesEachTimeItIsHeld) {
     server(s2c::activity_status{feast, false});
   }
 }
-TEST_F(Guides, theInvitationIsRepeatedAfterADungeon) {
+/// The invitation's button would lead nowhere from a dungeon, and thirty seconds later the invitation would be gone for good.
+TEST_F(Guides, inADungeonTheInvitationIsATextUntilThePlayerReturns) {
   constexpr i64 practiceRoom = 523;
   login(Warrior, 300);
   World(session()).enterMap(practiceRoom);
   holdOnly(passion, passionHasBegun);
-  ASSERT_TRUE(comes("guide_force_active"));
-  click("guide_force_active", "btn");  // nobody can travel out of a dungeon, so this is no answer yet
+  step(1);
+  EXPECT_TRUE(isOpen("HudRunTips"));
+  step(35);
+  EXPECT_FALSE(isOpen("guide_force_active"));
   goToTown();
   ASSERT_TRUE(comes("guide_force_active"));
   click("guide_force_active", "btn");
   World(session()).enterMap(practiceRoom);
   goToTown();
-  EXPECT_FALSE(comes("guide_force_active"));
+  EXPECT_FALSE(comes("guide_force_active")) << "the player has answered it";
 }
 TEST_F(Guides, anInterruptedInvitationIsRepeatedAfterTheCrossServer) {
   login(Warrior, 300);

@@ -166,16 +166,17 @@ static bool isBetterAt(const Item& item, const BagController::Use& where) {
   const bool shouldBeCarried = worn && bag.judgeIsCanCCEquip(item, *worn);
   return !shouldBeCarried;
 }
-i64 changeTipController::getGain(const ChangeTip& tip) const {
+i64 changeTipController::getGain(const ChangeTip& tip, bool hero) const {
   i64 gain = 0;
-  for (auto& [piece, where] : getOutfit(tip.item)) gain += powerGainAt(piece, where);
+  for (auto& [piece, where] : getOutfit(tip.item))
+    if (where.package && isHeroPackage(*where.package) == hero) gain += powerGainAt(piece, where);
   return gain;
 }
 /// All pieces of a sort are one offer: five artifacts aren't five questions, nor are twenty rings of one type.
 static i64 sortOf(const Item& piece) { return getNewItemType(piece.item_type); }
 bool changeTipController::admit(const ChangeTip& tip) {
   if (tip.kind != ChangeTip::Wear) return true;  // news may always be shown, and offerToOpen() has already admitted items to be used
-  return admit(sortOf(tip.item), tip.item.item_id, getGain(tip));
+  return admit(sortOf(tip.item), tip.item.item_id, getGain(tip, OfPlayer) + getGain(tip, OfHero));
 }
 /// Only ordinary pieces are put on by themselves: special ones may open a window of their own.
 bool changeTipController::isWornByItself(const ChangeTip& tip) { return tip.kind == ChangeTip::Wear && isOrdinary(tip.item); }

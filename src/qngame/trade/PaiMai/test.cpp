@@ -4,6 +4,7 @@
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/growth/Hero/messages.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -137,6 +138,18 @@ TEST_F(AuctionHouse, aBidCountsTowardsTheFixedPrice) {
   }
   EXPECT_FALSE(find(oil));
   EXPECT_EQ(diamonds(), before - fixedPrice);
+}
+/// Servers may take the price from both kinds of diamonds.
+TEST_F(AuctionHouse, aPriceInBothKindsOfDiamondsIsAPayment) {
+  Listing wanted = *find(treasureMap);
+  server(s2c::role_attrib{OfPlayer, {ROLEATTRIB_DIAMOND_BIND, ROLEATTRIB_DIAMOND}, {40, 30000}});
+  wanted.fixed_price = 100;  // the local server refuses this price, so it takes nothing itself
+  the<PaiMaiController>().buy(wanted, 100);
+  step(0.3);
+  server(s2c::role_attrib{OfPlayer, {ROLEATTRIB_DIAMOND_BIND, ROLEATTRIB_DIAMOND}, {0, 29940}});
+  server(s2c::auction_del_item_synchro{wanted.item.item_id});
+  step(0.7);
+  EXPECT_EQ(tipsSeen(*this), (std::vector<std::string>{"出价已变动，请重试", "成功购买道具，奖励通过邮件发放"}));
 }
 TEST_F(AuctionHouse, goodsBoughtByOthersAreNoSuccess) {
   Listing wanted = *find(treasureMap);

@@ -26,7 +26,7 @@ void SourceTipController::show(SourceTipType type, const SourceGain& gain) {
   constexpr double timeToSee = 0.9;  // seconds until the picture flies off; until then it would cover the next one
   if (type == QUEUE_1) return open(Open::SourceTipView{gain});
   if (type == QUEUE_3) return the<TlbyController>().insertXbAward({.item_type = gain.item_type, .item_num = gain.num});
-  Widget* button = ask(Ask::getRSystemBtn{gain.button});
+  Widget* button = ask(Ask::getFlightGoal{gain.button});
   if (!button) return;
   the<TipController>().showItemScaleAndFly(gain.item_type, {button});
   setQueueRemoveMark(type, true);  // other gains wait until the picture has flown off

@@ -90,10 +90,10 @@ class fuliBlastView : public FactsView<FirstKills> {
 };
 const View<fuliBlastView> welfare;
 
-/// The page that explains big drops, and shows how many the player has left.
+/// The page that explains big drops, and shows how many the player has left. Below it tells of super drops, if there are any.
 class BossBlast : public BaseView {
   struct {
-    W count, desc, btnGoto, btnPrivilege;
+    W count, desc, superDrops, btnGoto, btnPrivilege;
   } ui = bound();
 
  public:
@@ -110,7 +110,11 @@ class BossBlast : public BaseView {
     constexpr i64 tierWaits = 101891000;  // a badge
     the<RedDotManager>().bandRedDot(tierWaits, ui.btnPrivilege);
   }
-  void updateView() { ui.count->setText(text("%s", the<BossWantedController>().getBossBlastCount())); }
+  void updateView() {
+    const i64 super = DropsLeft(myself()).super;
+    ui.count->setText(text("%s", the<BossWantedController>().getBossBlastCount()));
+    ui.superDrops->setText(super ? text("另有超爆%s次，击杀BOSS时额外掉落", super) : "");
+  }
 
  private:
   void onFacts(const Event::FactsChange&) { updateView(); }
@@ -140,7 +144,11 @@ class HudBlastView : public FactsView<DropsButton> {
  private:
   void show(const DropsButton& now) override {
     ui.btnBlast->setVisible(now.isOpen && now.big + now.super > 0);
-    ui.btnBlast->setText(now.super ? text("爆%s 超%s", now.big, now.super) : text("大爆 %s", now.big));
+    ui.btnBlast->setText(wordsFor(now));
+  }
+  static std::string wordsFor(const DropsLeft& left) {
+    if (!left.super) return text("大爆 %s", left.big);
+    return left.big ? text("爆%s 超%s", left.big, left.super) : text("超爆 %s", left.super);
   }
 };
 const View<HudBlastView> left{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};

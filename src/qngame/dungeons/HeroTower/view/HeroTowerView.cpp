@@ -38,7 +38,7 @@ class HeroTowerView : public BaseView {
  public:
   HeroTowerView() {
     using Me = HeroTowerView;
-    listen<&Me::onRanks, &Me::onMyRank, &Me::onFacts>();
+    listen<&Me::onRanks, &Me::onMyRank, &Me::onFacts, &Me::onDay>();
     onClick<&Me::challenge>(ui.btnChallenge);
     onClick<&Me::openSecret>(ui.btnMj);
     onClick<&Me::openShop>(ui.btnShop);
@@ -48,9 +48,7 @@ class HeroTowerView : public BaseView {
     });
     ui.rankList.onDraw([](Rank& row, const RankEntry& entry) { draw(row, entry); });
     ui.rankList.onClick([](const RankEntry& entry) { lookAtPlayer(entry.playerId); });
-    constexpr i64 firstPlace = 1, lastPlace = 10;
-    the<RankController>().query_rank_info(RANK_TYPE_MONSTER_TOWER, firstPlace, lastPlace);
-    the<RankController>().query_my_rank_info(RANK_TYPE_MONSTER_TOWER);
+    askForRanks();
   }
   void updateView() {
     const auto now = progress();
@@ -72,6 +70,12 @@ class HeroTowerView : public BaseView {
   }
 
  private:
+  static void askForRanks() {
+    constexpr i64 firstPlace = 1, lastPlace = 10;
+    the<RankController>().query_rank_info(RANK_TYPE_MONSTER_TOWER, firstPlace, lastPlace);
+    the<RankController>().query_my_rank_info(RANK_TYPE_MONSTER_TOWER);
+  }
+  void onDay(const Event::IsOtherDayChange&) { askForRanks(); }
   void onFacts(const Event::FactsChange&) { updateView(); }
   void onRanks(const Event::RankDataChange2& e) {
     if (e.rank_type == RANK_TYPE_MONSTER_TOWER) showRanks();

@@ -38,7 +38,7 @@ class PracticeRoomView : public BaseView {
  public:
   PracticeRoomView() {
     using Me = PracticeRoomView;
-    listen<&Me::onModule, &Me::onPlayer>();
+    listen<&Me::onModule, &Me::onPlayer, &Me::onDay>();
     onClick<&Me::go>(ui.btnGo);
     onClick<&Me::help>(ui.btn_help);
     onClick<&Me::openGift>(ui.btn_award);
@@ -68,6 +68,7 @@ class PracticeRoomView : public BaseView {
     if (e.type == MODULE_TYPE_VALUE_TYPE) showPoints();
     if (e.type == MODULE_TYPE_DAILY_VIM) showGift();
   }
+  void onDay(const Event::IsOtherDayChange&) { showPoints(); }  // after the first week, there is no other way to get points
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (!isLevel(e.key)) return;
     showGrounds();

@@ -79,9 +79,9 @@ class WZZLView : public BaseView {
     const i64 before = std::exchange(lastCurrent, now);
     if (now == before) return show(curSelect);
 
-    constexpr int completion = 99997, toTheLeft = -140, lower = 56;
+    constexpr int completion = 99997;
     const bool wasShown = before != 0;
-    if (wasShown) the<TipController>().showEffect(completion, toTheLeft, lower);
+    if (wasShown) ui.sel->effect(completion);
     const bool areAllDone = !road().current();  // `now` then lies beyond the last chapter
     show(areAllDone ? curSelect : now);
     showCurrentChapter();

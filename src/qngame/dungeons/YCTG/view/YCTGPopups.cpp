@@ -94,14 +94,13 @@ class YCTGRankView : public BaseView {
 
  public:
   YCTGRankView() {
-    listen<&YCTGRankView::onRanks, &YCTGRankView::onMyRank>();
+    listen<&YCTGRankView::onRanks, &YCTGRankView::onMyRank, &YCTGRankView::onDay>();
     ui.s_leftBtnList.onDraw([](Row& row, i64 place) { draw(row, place); });
     ui.s_leftBtnList.onClick([](i64 place) {
       const auto& ranks = the<RankController>().getRankData(RANK_TYPE_HEAVEN_PASS);
       if (hasPlace(ranks, place)) lookAtPlayer(nth(ranks, place).playerId);
     });
-    the<RankController>().query_rank_info(RANK_TYPE_HEAVEN_PASS, 1, places);
-    the<RankController>().query_my_rank_info(RANK_TYPE_HEAVEN_PASS);
+    askForRanks();
   }
   void updateView() {
     std::vector<i64> all(places);
@@ -111,6 +110,11 @@ class YCTGRankView : public BaseView {
   }
 
  private:
+  static void askForRanks() {
+    the<RankController>().query_rank_info(RANK_TYPE_HEAVEN_PASS, 1, places);
+    the<RankController>().query_my_rank_info(RANK_TYPE_HEAVEN_PASS);
+  }
+  void onDay(const Event::IsOtherDayChange&) { askForRanks(); }
   void onRanks(const Event::RankDataChange2& e) {
     if (e.rank_type == RANK_TYPE_HEAVEN_PASS) ui.s_leftBtnList.redraw();
   }
