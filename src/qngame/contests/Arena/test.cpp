@@ -194,6 +194,22 @@ TEST_F(Arenas, theStrongerFighterWins) {
     }
   }
 }
+/// The first blows often hit the player, who yet beats an equal in the end.
+TEST_F(Arenas, whoSkipsAFightAgainstAnEqualWins) {
+  for (const double strength : {1., 1.4}) {
+    the<ViewManager>().open("SuperKingRaceView");
+    send<c2s::arena_match>(ANY_OPPONENT);
+    step(0.1);
+    arena::matchOf(session()).opponent->strength = strength;
+    step(3);  // until the fight has begun
+    World(session()).hurtPlayer(i64(mightOf(session(), OfPlayer).life() / 2));
+    send<c2s::arena_skip_battle>();
+    step(untilResult);
+    EXPECT_EQ(text("SuperKingRaceSuc", "head1.tag"), strength > 1 ? "败" : "胜");
+    the<ViewManager>().close("SuperKingRaceSuc");
+    step(0.5);
+  }
+}
 TEST_F(Arenas, aRivalStillStrikesBetweenStuns) {
   sendNextRequestsTo(AtHome);
   send<c2s::arena_match>(ANY_OPPONENT);

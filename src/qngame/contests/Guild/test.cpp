@@ -2,6 +2,7 @@
 #include "core/ui/reddot.h"
 #include "later.h"
 #include "localserver/belongings.h"
+#include "localserver/rivals.h"
 #include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/contests/Guild/Commission.h"
@@ -54,6 +55,9 @@ struct Guilds : Playing {
 };
 constexpr i64 windowBadge = 101350000, pageBadge = 101351000;
 }  // namespace
+
+/// A guild takes only players who have made a turn of reincarnation.
+TEST(Rivals, canAllBeInAGuildFromTheFirstDayOn) { EXPECT_GE(rivalAt(rivals).turns(1), 1); }
 
 TEST_F(Guilds, aPlayerJoinsInTheWindow) {
   leaveGuild();
