@@ -27,6 +27,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
+#include "qngame/shared/world/ways.h"
 #include "qngame/trade/Privileges/tequanController.h"
 #include "seen.h"
 #include "veteran.h"
@@ -334,7 +335,7 @@ TEST_F(Ways, linksLeadSomewhere) {
     getServer().sendCalendar();
     for (const auto row : getConfig("JumplinkData")) {
       const i64 link = row["id"];
-      if (!TransportUtil::isOpenLink(link) || arrives[link]) continue;
+      if (!canFollow(link) || arrives[link]) continue;
       openAlone("HudTopView");
       dropTips(*this);
       TransportUtil::jump(link);

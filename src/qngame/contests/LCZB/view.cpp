@@ -15,6 +15,7 @@
 #include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/world/ways.h"
 #include "qngame/world/NpcView/messages.h"
 #include "qngame/world/Scene/SceneController.h"
 
@@ -264,4 +265,5 @@ class mainLCZBPanel : public BaseView {
 const View<mainLCZBPanel> panel{{.order = UI_ORDER_MAIN, .style = Style::None}};
 constexpr i64 captainOfTheGuard = 10104;
 const NpcSpeaker captain{[](i64 npc) { return npc == captainOfTheGuard && the<ViewManager>().open("LCZBBaseView"); }};
+const Doorkeeper door{[](i64 npc) { return npc == captainOfTheGuard ? TransportUtil::is_open_sys(SYS_LCZB).why : ""; }};
 }  // namespace

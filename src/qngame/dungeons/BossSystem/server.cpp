@@ -156,8 +156,12 @@ bool openTempleBox(Session& s) {
 /// The wantedCode() of today's wanted boss: one of the first four on the highest map of the series that the player may enter.
 i64 chooseWanted(i64 day, i64 series, i64 level) {
   constexpr i64 lands = 24, bosses = 4;  // the ids of these bosses end with 00 to 03
+  const auto mayEnter = [&](i64 n) {
+    const auto map = mapOf(wantedLand(series, n));  // none if a mistake has cost its row
+    return map && map->min_condition <= level;
+  };
   i64 n = 1;
-  while (n < lands && mapOf(wantedLand(series, n + 1))->min_condition <= level) ++n;
+  while (n < lands && mayEnter(n + 1)) ++n;
   return wantedCode(n, day % bosses);
 }
 

@@ -4,6 +4,7 @@
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/ways.h"
 
 namespace {
 class EdictView : public FactsView<Edicts> {
@@ -69,7 +70,7 @@ class EdictView : public FactsView<Edicts> {
     };
   }
   void leadTo(i64 link) {
-    if (TransportUtil::isOpenLink(link)) the<ViewManager>().close("ShaChengZhaoLingView");  // it would hide what the link opens
+    if (canFollow(link)) the<ViewManager>().close("ShaChengZhaoLingView");  // it would hide what the link opens
     TransportUtil::leave(*this, link);
   }
 };

@@ -13,6 +13,7 @@ class AchievementController : public BaseController {
 
   bool checkAchievementPreviewRed() { return medal(); }
   bool checkAchievementTargetRed();
+  bool checkAchievementPointsRed() { return points(); }
   bool hasPrize(i64 chapter) { return prizes(chapter); }
   bool checkRuneEquipRed(i64 kind) { return nth(runes, kind)(); }
   bool checkRuneExechange() { return exchange(); }
@@ -28,5 +29,9 @@ class AchievementController : public BaseController {
   Judged recycling{[] { return canRecycleRunes(myself()); }};
   JudgedEach<bool> prizes{
       [](i64 chapter) { return std::ranges::count(getAchievementState(myself(), chapter), CANGET, &AchievementEntry::state) > 0; }};
+  Judged points{[] {
+    const AchievementPoints now(myself());
+    return now.checkUpAchievement() || now.canTakePrize();
+  }};
   std::optional<i64> level;  // the achievement level that the server sent last
 };

@@ -10,6 +10,7 @@
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Wearable.h"
+#include "qngame/shared/world/leaving.h"
 
 static const Controller<changeTipController> controller{108};
 
@@ -146,9 +147,13 @@ void changeTipController::offerToOpen(const Item& item) {
   showTipView({ChangeTip::Use});
 }
 std::vector<Item> changeTipController::getToOpen() const {
+  constexpr Family treasureMaps[] = {{60037001, 60037003}};
+  const bool canTravel = !isActivityMap(the<MainPlayData>().mapId);
   std::vector<Item> left;
   for (i64 type : toOpen)
-    if (const i64 num = the<BagController>().getItemCount(type) - savedUp(type); num > 0)
+    if (!canTravel && isOf(treasureMaps, type))
+      continue;  // they lead elsewhere, which waits until the player has left
+    else if (const i64 num = the<BagController>().getItemCount(type) - savedUp(type); num > 0)
       left.push_back({.item_type = type, .item_num = num});
   return left;
 }

@@ -57,6 +57,7 @@ class BossHjView : public BossBase {
     ui.bossList.onDraw([this](Line& line, const HighBoss& boss) { drawLine(line, boss); });
     bosses().setGBBossTipsShow(false);  // closes the announcement of such a boss
     ui.bossList.show(inOrder());
+    if (ui.bossList.data().empty()) sayClosed(*ui.bossList, closedText(GBBOSS));
   }
   void jump(std::span<const i64> path) override {
     selectByLevel(ui.bossList, path, [](auto& boss) { return boss.level(); });

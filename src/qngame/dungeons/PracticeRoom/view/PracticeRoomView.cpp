@@ -174,7 +174,7 @@ class JingLiFullView : public BaseView {
 
  public:
   JingLiFullView() {
-    listen<&JingLiFullView::onModule>();
+    listen<&JingLiFullView::onModule, &JingLiFullView::onMap>();
     onClick<&JingLiFullView::close>(ui.btnCancel);
     onClick<&JingLiFullView::go>(ui.btnConfirm);
   }
@@ -191,6 +191,7 @@ class JingLiFullView : public BaseView {
   void onModule(const Event::ModuleInfoChange& e) {
     if (e.type == MODULE_TYPE_VALUE_TYPE) updateView();  // the drill points are among these numbers
   }
+  void onMap(const Event::MapChange&) { updateView(); }
   void go() {
     close();
     constexpr std::string_view toTraining = "@use,1,65";

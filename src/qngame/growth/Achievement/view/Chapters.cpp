@@ -10,6 +10,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/ways.h"
 
 namespace {
 /// The window where achievement points raise the level, and where the player claims the medals for it.
@@ -223,7 +224,7 @@ class AchievementTarget : public BaseView {
     return canClaim || hasWay;
   }
   void leadTo(i64 link) {
-    if (TransportUtil::isOpenLink(link))  // otherwise these windows would hide the page that the link opens
+    if (canFollow(link))  // otherwise these windows would hide the page that the link opens
       for (auto window : {"AchievementView", "AchievementPreview"}) the<ViewManager>().close(window);
     TransportUtil::leave(*this, link);
   }

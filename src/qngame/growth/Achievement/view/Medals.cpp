@@ -10,6 +10,7 @@
 #include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/ways.h"
 
 namespace {
 /// Requests the player's floor in the heaven pass, which decides how many slots for runes are open.
@@ -117,7 +118,7 @@ class AchievementDesc : public BaseView {
     row.title->setText("");  // the title shows only its picture: the words stand below
     ui.desc->setText(std::string(condition.row->desc));
     ui.btnGoto->clicked = [this, jump = condition.row->jump_id] {
-      if (TransportUtil::isOpenLink(jump)) the<ViewManager>().close("AchievementView");
+      if (canFollow(jump)) the<ViewManager>().close("AchievementView");
       TransportUtil::leave(*this, jump);
     };
   }

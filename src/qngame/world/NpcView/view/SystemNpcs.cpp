@@ -5,6 +5,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/ways.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/NpcView/messages.h"
 #include "qngame/world/NpcView/view/NpcBaseView.h"
@@ -160,4 +161,5 @@ const NpcSpeaker masters{[](i64 npc) {
   TransportUtil::split_event_by_str(service);  // opens the window
   return true;
 }};
+const Doorkeeper doors{[](i64 npc) { return TransportUtil::whenOpens(serviceOf(npc)); }};
 }  // namespace
