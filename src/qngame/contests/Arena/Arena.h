@@ -17,12 +17,13 @@ struct Segment {
   i64 level = 0, stage = 0, star = 0;
   std::string_view desc = "青铜3阶0星";
   i64 next_score = 35, pre_score = 0;
+  std::string_view beginner = "青铜";
   i64 big_stage = 0, duan = 0;  // duan: the segment's place in its big stage, in the king contest only
   /// The segment's place in its big stage. Across servers, `stage` already counts like that.
   i64 place() const { return std::max<i64>(1, duan ? duan : stage); }
   i64 big() const { return std::max<i64>(1, big_stage); }
   /// What players read. Before the first victory this isn't desc, 青铜3阶0星, since 青铜1阶1星, which comes next, would look like a fall.
-  std::string_view title() const { return level ? desc : "青铜0星"; }
+  std::string_view title() const { return level ? desc : beginner; }
   double progress(i64 score) const { return double(std::min(score, next_score) - pre_score); }
   bool operator==(const Segment&) const = default;
 };

@@ -83,10 +83,8 @@ void YCTGController::showNotEnoughTips(const HeavenPassData& row, std::function<
   the<TipController>().showConfirm({.text = "<font color='#ff0000'>转职等级不足</font>,无法继续挑战天关！",
                                     .onSecond =
                                         [link = YCTGConst::REQ_TYPE_TO_JUMPID(row.req_type), callBack] {
-                                          if (link) {
-                                            closeWindows();
-                                            TransportUtil::jump(link);
-                                          }
+                                          if (link && !TransportUtil::jump(link)) return;
+                                          if (link) closeWindows();
                                           if (callBack) callBack();
                                         },
                                     .firstText = "取  消",

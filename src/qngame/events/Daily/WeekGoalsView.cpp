@@ -2,6 +2,7 @@
 #include "qngame/events/Daily/WeekGoals.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -55,6 +56,8 @@ class WeekGoalsView : public FactsView<WeekGoals> {
     const bool hasWay = goal.claim == Claim::Locked && goal.first->link;
     showClaim(row.btnGet, goal.claim, {.locked = hasWay ? "前  往" : "未达成"});
     if (hasWay) row.btnGet->setEnabled(true);
+    row.btnGet->grey = false;
+    if (hasWay) showWay(row.btnGet, *goal.first->link);
     row.btnGet->clicked = [this, hasWay, button = row.btnGet, link = goal.first->link, id = goal.first->id] {
       if (hasWay) return TransportUtil::leave(getWindow(), *link);
       request<c2s::take_week_goal>(button, id);

@@ -34,6 +34,7 @@ class DailyEventsView : public BaseView {
       row.limit->setText(text("%s%s", Color::getRedTxt(turnsLacking(event)), event->outline));
       row.desc->setText(std::string(event->desc));
       row.awards.show(asWorn(asListed(event.prize_item, event->prize_num)));  // only the kinds of prizes, not how many
+      row.btnGo->grey = !admits(event);
       row.btnGo->clicked = [this, event] { go(event); };
     });
   }

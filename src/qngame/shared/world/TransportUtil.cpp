@@ -180,10 +180,11 @@ Can openWindow(const List& path, BaseView* from) {
   const SysId parts = splitUp({path.begin(), path.end()});
   if (parts.empty()) return "该功能暂未开启";
   if (const Can open = isOpen({parts[0]}); !open) return open;
+  if (path.size() > 1 && ask(Ask::isPageClosed{.system = path[0], .page = path[1]})) return "活动未开启";
   Destination to = destinationOf(parts);
   if (!to.window) return "该功能暂未开启";
   if (const Can open = isOpen(splitUp(to.window->sys_id)); !open) return open;
-  if (const Can open = isOpen(parts); from && !open) return open;  // nobody leaves a window for a tab that is closed
+  if (const Can open = isOpen(parts); !open) return open;  // another tab of the window would only puzzle the player
   if (!to.path.empty())  // puts zeros at the end back, which splitUp() has cut off: they may mean something to a page
     for (size_t i = path.size(); i && !path[i - 1]; --i) to.path.push_back(0);
   if (from) from->close();

@@ -9,6 +9,7 @@
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/world/Arrival.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -98,6 +99,7 @@ class SuperKingRaceView : public BaseView {
     const i64 rank = contest.getMyRank();
     const auto segment = arena.getMyDWData();
     const auto lastShown = contest.getOldDWData();
+    showWay(ui.btnShop, RY_SHOP_JUMP_ID);
     const bool isKing = rank > 0;
     const bool isNewKing = isKing && !contest.getOldRank();
     const bool hasRisen = segment.stage > lastShown.stage || isNewKing;

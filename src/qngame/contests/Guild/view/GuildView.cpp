@@ -42,7 +42,7 @@ class GuildView : public FactsView<GuildPage> {
     W post, name, level, btnImpeach;
   };
   struct NewsLine {
-    W words;
+    W self, words;
   };
   struct Joined {
     W self, name, level, post, funds, memberCount, contribution, next, btnLeave, btnRedPacket;
@@ -71,7 +71,10 @@ class GuildView : public FactsView<GuildPage> {
     });
     ui.joined.donations.onDraw([this](Way& row, const Donation& way) { drawWay(row, way); });
     ui.joined.members.onDraw([this](MemberLine& row, const GuildMember& member) { drawMember(row, member); });
-    ui.joined.news.onDraw([](NewsLine& row, const Event::GuildNews& news) { row.words->setText(news.text); });
+    ui.joined.news.onDraw([](NewsLine& row, const Event::GuildNews& news) {
+      row.words->setText(news.text);
+      row.self->grey = news.rumor == GUILD_TASK_TAKEN && !TransportUtil::is_open_sys({SYS_GUILD, 3});
+    });
     onClick<&GuildView::takeRedPacket>(ui.joined.btnRedPacket);
     onClick<&GuildView::leave>(ui.joined.btnLeave);
     ui.joined.news.onClick([this](const Event::GuildNews& news) { follow(news); });

@@ -100,6 +100,7 @@ class BossRewardView : public BaseView {
     const W finish = card.haveAccept.notFinish.btnLJWC;
     const W claim = card.haveAccept.btnLQJL;
     // The function gets the button, too, as its first argument: it disables the button until the answer.
+    take->grey = taskTimesLeft() <= 0;
     onClick<&Me::accept>(take, take, slot);
     onClick<&Me::operate>(finish, finish, BOUNTY_FINISH, slot);
     onClick<&Me::operate>(claim, claim, BOUNTY_CLAIM, slot);
@@ -130,6 +131,7 @@ class BossRewardView : public BaseView {
         free > 0 ? text("<font align='center'><font  color='#a7815e'>每日免费次数:</font><font  color='#00ff00'>%s</font></font>", free)
                  : text("<font align='center'><img src ='common_diamond.png'  valign = center></img><font color='#a7805d'>%s</font></font>",
                         BOSS_REWARD_FRESH_COST));
+    ui.btnLJSX->grey = left <= 0;
     ui.todayReleaseTime->setText(text("剩余次数:%s", setTextColorExp(std::to_string(left), left > 0)));
     const i64 wanted = X_EXTRA_PRIZE().req_star;
     const i64 stars = bounty(BOUNTY_STARS);

@@ -3,12 +3,14 @@
 #include "core/data/time.h"
 #include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
+#include "qngame/dungeons/BossSystem/BossEntry.h"
 #include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/dungeons/BossWanted/BossWantedController.h"
 #include "qngame/growth/Qmbz/QmbzController.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -16,16 +18,12 @@ namespace {
 void closeBlastWindows() {
   for (auto window : {"BlastBaseView", "BlastBaseView2"}) the<ViewManager>().close(window);
 }
-void goToBosses(i64 level) { TransportUtil::split_event_by_str(text("@use,3,39,1,1,%s", level)); }
-/// Opens the page that lists this boss. Guards of the imperial tomb have a page of their own: the boss hall lists another boss of their
+std::string wayToBosses(i64 level) { return text("@use,3,39,1,1,%s", level); }
+/// Leads to the page that lists this boss. Guards of the imperial tomb have a page of their own: the boss hall lists another boss of their
 /// level.
-void goToBoss(const WantedBoss& boss) {
-  constexpr std::string_view toTheTomb = "@use,3,47,3";
+std::string wayTo(const WantedBoss& boss) {
   const auto map = getMapDataByBossId(boss.monster);
-  if (map && map->kind() == HLBOSS)
-    TransportUtil::split_event_by_str(toTheTomb);
-  else
-    goToBosses(boss.level);
+  return map && map->kind() == HLBOSS ? "@use,3,47,3" : wayToBosses(boss.level);
 }
 
 /// A window that shows its tabs only if both of its pages are open to the player.
@@ -59,7 +57,7 @@ struct FirstKills : WantedList {
 /// The page of wanted bosses that the player has never killed.
 class fuliBlastView : public FactsView<FirstKills> {
   struct Row {
-    W imgIcon, labBossName, titleName;
+    W self, imgIcon, labBossName, titleName;
   };
   struct {
     W lab_count, btnWanted;
@@ -73,10 +71,10 @@ class fuliBlastView : public FactsView<FirstKills> {
       row.imgIcon->setPictureName(getMonsterCircleIcon(boss.monster));
       row.labBossName->setText(std::string(getMonster(boss.monster)->name));
       row.titleName->setText(text("%s级", boss.level));
+      showWay(row.self, wayTo(boss));
     });
     ui.bosslist.onClick([](i64 id) {
-      goToBoss(bossOf(id));
-      closeBlastWindows();
+      if (TransportUtil::split_event_by_str(wayTo(bossOf(id)))) closeBlastWindows();
     });
     ui.btnWanted->clicked = [] { the<ViewManager>().open("BossWantedView"); };
   }
@@ -102,8 +100,10 @@ class BossBlast : public BaseView {
     constexpr i64 rules = 520;
     ui.desc->setText(lang(rules));
     ui.btnGoto->clicked = [] {
-      constexpr std::string_view toRareBosses = "@use,3,39,3", toOtherworlds = "@use,3,47,2";
-      TransportUtil::split_event_by_str(the<GameData>().isKuaFu() ? toOtherworlds : toRareBosses);
+      constexpr std::string_view toRareBosses = "@use,3,39,3", toOtherworlds = "@use,3,47,2", toFields = "@use,3,39,1";
+      const auto letsIn = [](auto& map) { return checkMapIsOpen(*map) && checkEnterBossMapLevel(*map); };
+      const bool mayFightRare = std::ranges::any_of(getBossMapConfig(ZSBOSS), letsIn);
+      TransportUtil::split_event_by_str(the<GameData>().isKuaFu() ? toOtherworlds : mayFightRare ? toRareBosses : toFields);
       closeBlastWindows();
     };
     ui.btnPrivilege->clicked = [] { the<ViewManager>().open("BlastTequanView"); };
@@ -221,7 +221,9 @@ class BossWantedView : public FactsView<WantedList> {
   void claimOrHunt() {
     const i64 group = *ui.menuList.selected();
     if (nth(shown().groups, group) == Claim::Ready) return request<c2s::take_monster_wanted_prize>(ui.btnJump, group);
-    if (const auto bosses = bossesOf(group); !bosses.empty()) goToBosses(bosses.front().level);
+    const auto bosses = bossesOf(group);
+    const auto isLeft = [&](auto& boss) { return std::ranges::count(shown().unbeaten, boss.id) > 0; };
+    if (const auto next = std::ranges::find_if(bosses, isLeft); next != bosses.end()) TransportUtil::split_event_by_str(wayTo(*next));
   }
   void move(int by) {
     const i64 last = i64(shown().groups.size());

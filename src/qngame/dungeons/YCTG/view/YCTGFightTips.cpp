@@ -6,6 +6,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
@@ -45,6 +46,7 @@ class YCTGFightTips : public BaseView {
     ui.btnFight->setText(stars == 3 ? "完美通关" : "挑  战");
     ui.btnFight->setEnabled(stars < 3);
     ui.btnFight->flash(pass().canFight(*row));
+    showWay(ui.btnGoTo, REQ_TYPE_TO_JUMPID(row->req_type));
     ui.chapterTitle->setText(text("第%s章 %s", chapter, nth(CHAPTER_NAME, chapter)));
     ui.difFlag->setPictureName(text("yctg_s_stage_%s.png", stage));
     ui.difFlag->setText(std::string(nth(DIFFICULTY, stage).name));
@@ -80,9 +82,9 @@ class YCTGFightTips : public BaseView {
   void goTo() {
     const i64 link = REQ_TYPE_TO_JUMPID(row->req_type);
     if (!link) return;
+    if (!TransportUtil::jump(link)) return;
     close();
     YCTGController::closeWindows();
-    TransportUtil::jump(link);
   }
   void fight() {
     if (!pass().mayFight(row->level)) return the<TipController>().showTip("请通关前一关");

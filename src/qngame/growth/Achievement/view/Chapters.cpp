@@ -9,6 +9,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -215,6 +216,8 @@ class AchievementTarget : public BaseView {
     const bool canClaim = entry.state == CANGET;
     const bool hasWay = entry.state == UNDONE && TransportUtil::leadsAnywhere(goal->jump_id);
     button->flash(canClaim);
+    button->grey = false;
+    if (hasWay) showWay(button, goal->jump_id);
     button->clicked = nullptr;
     if (canClaim)
       button->clicked = [this, goal, button] { request<c2s::take_achievement_task_prize>(button, getChapter(), List{goal->sub_type}); };

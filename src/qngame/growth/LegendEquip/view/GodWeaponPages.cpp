@@ -17,7 +17,7 @@
 #include "qngame/trade/GiftPacks/messages.h"
 
 namespace {
-constexpr std::array<i64, 4> RXTuisongJumpId{93000005, 93000007, 35000027, 8000001};  // links that help new players
+constexpr std::array<i64, 3> RXTuisongJumpId{93000005, 35000027, 8000001};  // links that help new players
 
 /// The page that forges a god weapon or god armour, and raises it by stars.
 class LegendSBView : public GrowthPage<GodWeapon> {
@@ -144,7 +144,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
   void recommend() {
     constexpr i64 lastDay = 10;
     List links;
-    if (!kind.hero && !getStep().isReady() && myself().openDay() <= lastDay)
+    if (!kind.hero && !getStep().top && !getStep().isReady() && myself().openDay() <= lastDay)
       for (i64 link : RXTuisongJumpId)
         if (!isPackSoldOut(link, kind.position) && TransportUtil::isOpenLink(link)) links.push_back(link);
     ui.tuisongIcons.show(links);

@@ -111,8 +111,7 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
     line.awards.show(itemsOf(row.goods));
     line.des->setText(text("%s<br/>%s", row.conf->req_des,
                            setTextColorExp(text("(%s/%s)", row.have, row.conf->req_value), row.have >= row.conf->req_value)));
-    showDeal(line.btnGet, row, {"领取奖励", "前往完成", "已领取"},
-             [n = row.chapter, this] { TransportUtil::jump(nth(*shown().chapters, n).jump_id); });
+    showGoal(line.btnGet, row, {"领取奖励", "前往完成", "已领取"}, nth(*shown().chapters, row.chapter).jump_id);
     if (isReady(row))
       line.btnGet->clicked = [button = line.btnGet, row] {
         const i64 target = row.operation % Chapters::perChapter;  // its number in the chapter
