@@ -86,7 +86,7 @@ TEST_F(AccountsOfPlayers, beginEmptyAndStay) {
   EXPECT_EQ(c.level, 1);
   EXPECT_EQ(server->game->calendar.openDay, 1);
   EXPECT_EQ(Belongings(session).money(Diamond), 0);
-  gainExperience(session, 100000);
+  EXPECT_TRUE(raiseLevels(session, OfPlayer, 20));
   setTurns(session, OfPlayer, 2);
   Belongings(session).give(stone, 7);
   const i64 id = c.id;

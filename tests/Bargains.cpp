@@ -344,6 +344,16 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     now.records = sharedRecords();
     return now;
   }
+  std::set<std::string> askedBefore;  // buttons that have asked something
+  /// If a button asks something for the first time, closes its window, as midnight does with some. The question must close, too: its
+  /// buttons would do nothing. Returns whether that has happened; the next press is answered.
+  bool closesUnderQuestion(std::string_view view, const std::string& button) {
+    constexpr std::string_view question = "QuestionView";
+    if (!views().isOpened(question) || !views().isOpened(view) || !askedBefore.insert(button).second) return false;
+    closeAllBut(question);
+    EXPECT_FALSE(views().isOpened(question)) << "the question stays when its window closes. Ask it by showConfirm(this, ...)";
+    return true;
+  }
   /// Presses a button and checks the effects. Returns true if the button must be pressed once more, to see whether less is left then.
   bool press(BaseView& view, const Presses::Press& press) {
     SCOPED_TRACE(::text("%s %s", view.getName(), press.place));
@@ -355,6 +365,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     const bool isPressableBeforeAnswer = canBePressed(pressed);
     step(0.05);
     chooseInOpenList(before.view);
+    if (closesUnderQuestion(before.view, press.place)) return true;
     const Reading question = answerQuestion();  // empty if the press has asked nothing
     step(0.2);
     if (!isPlaying()) return false;

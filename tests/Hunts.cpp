@@ -33,13 +33,16 @@ TEST_F(Hunts, giveEnoughLevelsUpToTheNinthTurn) {
     if (task.type != mainTasks || turnsOf(session(), OfPlayer) == ninth) continue;
     const auto req = getTaskReqData(task.id);
     const i64 kills = req.type == TASK_KILL ? req.num : 0;
-    for (i64 n = 0; n < kills; ++n)
-      for (auto* step : OnKill::inOrder()) step->tell(session(), req.id);
+    for (i64 n = 0; n < kills; ++n) {
+      for (auto* rule : OnKill::inOrder()) rule->tell(session(), req.id);
+      getServer().tick(0.01);  // levels rise between two kills
+    }
     if (req.type == TASK_TURN) {
       EXPECT_GE(session().character.level, table<MetempsychosisData>().find(req.num)->req_level) << task.name;
       setTurns(session(), OfPlayer, req.num);
     }
     for (const Value& prize : task.award->list()) Belongings(session()).give(prize["type"].number(0), prize["num"].number(1));
+    getServer().tick(0.01);
   }
   EXPECT_EQ(turnsOf(session(), OfPlayer), ninth);
 }

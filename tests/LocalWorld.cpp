@@ -155,7 +155,7 @@ TEST_F(InWorld, noTouchOnASkillIsLost) {
   const auto heals = [&] {
     the<SkillController>().setCd(MAGICPRIST_HEAL, 0);
     std::ignore = sent<c2s::attack>();
-    click("HudSkillView", "skills.6");  // the skill that was taught above
+    click("HudSkillView", "moreSkills.0");  // the skill that was taught above
     step(1);
     return std::ranges::count(sent<c2s::attack>(), i64(MAGICPRIST_HEAL), &c2s::attack::magic_type);
   };

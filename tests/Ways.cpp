@@ -27,6 +27,7 @@
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
+#include "qngame/shared/world/ways.h"
 #include "qngame/trade/Privileges/tequanController.h"
 #include "seen.h"
 #include "veteran.h"
@@ -273,7 +274,7 @@ struct Ways : testing::Test, TestClient {
       the<HudController>().OnTipIconClicked(notice->icon);
       step(0.1);
     }
-    for (auto* offer : HudOffer::inOrder()) TransportUtil::split_event_by_str(::text("@use,3,%s", offer->system));  // opens that system
+    for (auto* offer : HudOffer::inOrder()) TransportUtil::go(offer->system);  // opens that system
   }
   void followCommands() {
     for (auto& command : commandsInTables()) {
@@ -334,7 +335,7 @@ TEST_F(Ways, linksLeadSomewhere) {
     getServer().sendCalendar();
     for (const auto row : getConfig("JumplinkData")) {
       const i64 link = row["id"];
-      if (!TransportUtil::isOpenLink(link) || arrives[link]) continue;
+      if (!canFollow(link) || arrives[link]) continue;
       openAlone("HudTopView");
       dropTips(*this);
       TransportUtil::jump(link);

@@ -303,7 +303,7 @@ void givePrizes(Session& s, std::span<const Item> prizes) {
   for (auto& prize : fitting) prize.item_type = fittedTo(s, prize.item_type, playerOf(s));
   hand(s, fitting);
 }
-/// The goods as they reach the bag. All of them must be known before any is given: experience may raise the level on which others depend.
+/// The goods as they reach the bag.
 static std::vector<Item> received(const Session& s, std::span<const Goods> goods, Wearer who) {
   std::vector<Item> items;
   for (auto& g : goods) items.push_back({.item_type = fittedTo(s, g.itemtype, who), .item_num = awardNumFor(s, g.itemtype, g.num)});

@@ -9,7 +9,7 @@ constexpr i64 turnsAtStart(i64 level) { return level < 80 ? 0 : 8; }  // turns o
 
 i64 vipOf(Session& session);
 
-/// Experience, and the levels that come with it.
+/// Experience. The levels that it brings follow at the next tick.
 void gainExperience(Session& session, i64 amount);                  // gives it to the player, and as much to the hero
 void gainExperienceAlone(Session& session, bool hero, i64 amount);  // to one of them; what the hero has no room for goes to the player
 void spendExperience(Session& session, bool hero, i64 amount);

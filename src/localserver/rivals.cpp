@@ -10,6 +10,13 @@ Rival rivalAt(i64 order) {
   constexpr i64 jobs[] = {Warrior, Mage, Taoist};
   return {rivalIds + order, order, jobs[order % 3], order % 2 ? Male : Female, text("%s%s", family[order % 10], given[order % 11])};
 }
+/// The best rival rises like a player who hunts for two hours a day: level 150 on the first day, 375 after a week, 560 after two months.
+/// The last one has three fifths of these levels, so all of them can be in a guild from the first day on.
+i64 Rival::level(i64 openDay) const {
+  const i64 since = std::max<i64>(0, openDay - 1);
+  const i64 best = 150 + 450 * since / (since + 6);
+  return best * (5 * rivals - 2 * order) / (5 * rivals);
+}
 bool isNameTaken(const GameServer& server, const std::string& name) {
   for (i64 order = 1; order <= rivals; ++order)
     if (rivalAt(order).name == name) return true;

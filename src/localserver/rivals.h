@@ -5,9 +5,10 @@
 struct Rival {
   i64 id, order, job, sex;
   std::string name;
-  i64 level(i64 openDay) const { return reachedBy(openDay, 400 - 3 * order); }
-  /// Rivals have played since the server opened, and reach their final level on its eighteenth day: a player who hunts an hour a day keeps
-  /// up with them.
+  i64 level(i64 openDay) const;
+  /// Turns of reincarnation: as many as players of that level have made.
+  i64 turns(i64 openDay) const { return std::max<i64>(0, level(openDay) / 10 - 7); }
+  /// What rivals climb and collect grows from the server's opening to its eighteenth day.
   static constexpr i64 reachedBy(i64 openDay, i64 inTheEnd) {
     constexpr i64 days = 18;
     return inTheEnd * within(openDay, 1, days) / days;

@@ -18,6 +18,7 @@
 #include "qngame/growth/ForgingSystem/Fusion.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/character/globalMessages.h"
+#include "qngame/shared/character/vip.h"
 #include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/world/WorldData.h"
@@ -171,13 +172,18 @@ void Spoils::drop(i64 item_type, i64 count, MapCell near) {
   state.drops.push_back({info, state.now + dropStays});
   tell(info);
 }
+/// From that level of the free membership on, ordinary equipment for which the bag has no room is recycled on the spot.
+static bool recyclesOnTheSpot(const PlayerFacts& player) {
+  constexpr i64 level = 4;
+  return freeVipLevel(player) >= level;
+}
 bool Spoils::take(const LyingDrop& lying) {
   Belongings own(session);
   if (!own.takesIn(lying.info.item_type)) {
     constexpr double pause = 10 * Time::minute;  // for this long, the warning isn't repeated
     if (state.now < state.fullTold + pause) return false;
     state.fullTold = state.now;
-    tell(s2c::server_tip{"你背包已满，请整理"});
+    tell(s2c::server_tip{recyclesOnTheSpot(ServerPlayer(session)) ? "背包已满，多余的装备随身回收" : "你背包已满，请整理"});
     return false;
   }
   own.give(lying.info.item_type, lying.info.count);
@@ -238,18 +244,26 @@ static const Item* weakerThan(Session& session, const Belongings& own, i64 piece
   const auto weakest = std::ranges::min_element(weaker, {}, &Item::item_type);
   return weakest == weaker.end() ? nullptr : *weakest;
 }
+static void recycleOnTheSpot(Session& session, const Item& piece) {
+  const ServerPlayer player(session);
+  if (!recyclesOnTheSpot(player) || !isRecyclable(player, piece.item_type)) return;
+  for (auto& part : getRecycleAward(player, std::span(&piece, 1))) Belongings(session).give(part.item_type, part.item_num);
+}
 /// A long hunt fills the bag while the player is away. Then rare things wait with the bosses' prizes, and ordinary equipment takes the
 /// place of weaker pieces: in the morning the player finds the best of the night.
 void Spoils::keepBest(const LyingDrop& lying) {
   Belongings own(session);
   const i64 type = lying.info.item_type;
   if (own.hasRoomFor(type)) return;  // the player could have picked it up, so it is lost
+  std::optional<Item> replaced;
   if (getNewItemType(type) == ITEM_SORT_NORMAL_EQUIPMENT) {
     const Item* weaker = weakerThan(session, own, type);
-    if (!weaker) return;
-    own.remove(*weaker, 1);
+    if (!weaker) return recycleOnTheSpot(session, {.item_type = type, .item_num = 1});
+    replaced = *weaker;
+    own.remove(*replaced, 1);
   }
   own.give(type, lying.info.count);  // rare things find no room in the bag, and so go to the bosses' prizes
+  if (replaced) recycleOnTheSpot(session, *replaced);
 }
 void Spoils::clearAway() {
   std::erase_if(state.drops, [this](auto& d) {

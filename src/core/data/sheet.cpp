@@ -74,7 +74,7 @@ class SheetReader {
     } catch (const Error& e) {
       const auto name = column < s.columns.size() ? s.columns[column].name : std::string();
       const std::string fault = text("%s:%s:%s%s: %s", s.name, lineNumber, column + 1, name.empty() ? "" : " (" + name + ")", e.what());
-      const bool isPlaceUnknown = repeats && !areKeysRead;  // any group could lack a row, and the places of its rows count
+      const bool isPlaceUnknown = placesCount && !areKeysRead;  // any group could lack a row
       if (s.columns.empty() || keyCell == "*" || isPlaceUnknown) throw Error(fault);
       addFault(fault);
       for (size_t i = rowsBefore; i < s.rows.size(); ++i) s.rows[i].line = wrongLine;
@@ -96,15 +96,16 @@ class SheetReader {
     s.hashColumns();
   }
   /// Reads a column's header, such as "level:i": its name, and a letter for its type. Two signs may follow: ? or ^ says what an empty cell
-  /// means, and in the first column, which holds the keys, + says that the sheet has groups.
+  /// means, and in the first column, which holds the keys, + or * says that the sheet has groups.
   Sheet::Info readColumn(std::string_view part) {
     const bool isKey = column == 0;
     const size_t colon = part.rfind(':');
     const std::string name(part.substr(0, colon));
     auto type = colon == part.npos ? std::string_view() : part.substr(colon + 1);
-    if (isKey && type.ends_with('+')) {
-      type.remove_suffix(1);
+    if (isKey && (type.ends_with('+') || type.ends_with('*'))) {
       repeats = true;
+      placesCount = type.ends_with('+');
+      type.remove_suffix(1);
     }
     const char forEmptyCells = type.size() == 2 ? type[1] : ' ';
     const bool isWellFormed = type.size() == 1 || forEmptyCells == '?' || forEmptyCells == '^';
@@ -247,9 +248,14 @@ class SheetReader {
         ++s.keyCount;
       }
   }
-  /// Leaves out the rows of wrong lines, and all others with their keys: in a group of levels, a row's place says which level it is.
+  /// Leaves out the rows of wrong lines. Where places count, also all others with their keys: in a group of levels, a row's place says
+  /// which level it is.
   void leaveOutWrong() {
     if (s.faults.empty()) return;
+    if (repeats && !placesCount) {
+      std::erase_if(s.rows, [](auto& row) { return row.line == wrongLine; });
+      return;
+    }
     for (auto& row : s.rows)
       if (row.line == wrongLine) s.leftOut.push_back(row.key);
     std::erase_if(s.rows, [this](auto& row) { return s.isLeftOut(row.key); });
@@ -260,13 +266,13 @@ class SheetReader {
     for (auto& row : s.rows) {
       const bool isRepeated = kept && s.rows[kept - 1].key == row.key;
       if (isRepeated)
-        addRepeated(row, s.rows[kept - 1]);
+        reportRepeated(row, s.rows[kept - 1]);
       else
         s.rows[kept++] = row;
     }
     s.rows.resize(kept);
   }
-  void addRepeated(Sheet::RowAt row, Sheet::RowAt earlier) {
+  void reportRepeated(Sheet::RowAt row, Sheet::RowAt earlier) {
     const bool isNew = repeatedLines.insert(row.line).second;
     if (!isNew) return;  // each line is reported once, though a range of keys may repeat many
     const auto& keyName = s.columns[0].name;
@@ -291,6 +297,7 @@ class SheetReader {
   size_t groupStart = 0;                  // where the cells of the first line with this key cell begin
   std::vector<i64> defaults;              // for empty cells, by column: those of the last line with the key *
   bool repeats = false;                   // the sheet has several rows for a key
+  bool placesCount = false;               // the place of a row among those with its key means something
   std::set<std::uint32_t> repeatedLines;  // those with a key that an earlier line has
 };
 

@@ -121,8 +121,30 @@ void RowsBase::keep(size_t newCount, const Same& same) {
   live = std::move(kept);
   count = newCount;
 }
+/// Whether the widget is in a panel with a heading, which an empty list would leave without anything below it.
+static bool isBelowHeading(const Widget& w) {
+  return w.parent && w.parent->kind == Widget::Kind::Panel && w.parent->framed && w.parent->hasWords();
+}
+/// A `row` or `column` of the layout has room for some entries. If more come, it becomes a list that can be dragged: otherwise these would
+/// lie over its neighbours, or beyond the window. It also becomes a list if there are none below a heading, since lists can say so.
+void RowsBase::becomeListIfNeeded() {
+  const bool across = list->kind == Widget::Kind::Row;
+  const bool hasRoom = across ? !list->autoWidth : !list->autoHeight;
+  if ((!across && list->kind != Widget::Kind::Column) || !hasRoom || list->columns > 1) return;
+  const float size = across ? sample->width : sample->height;
+  const float needed = float(count) * (size + float(list->gap)) - float(list->gap);
+  const bool fits = size <= 0 || needed <= (across ? list->width : list->height);
+  if (fits && (count || !isBelowHeading(*list))) return;
+  constexpr i64 roomForBadges = 8;  // pixels
+  list->kind = Widget::Kind::List;
+  list->clips = true;
+  list->scrolling.emplace().across = across;
+  list->setIntParam("around", roomForBadges);
+}
 /// Makes the rows once the list is seen, and from then on follows its scrolling.
 void RowsBase::build() {
+  becomeListIfNeeded();
+  if (list->kind == Widget::Kind::List && !list->hasWords() && isBelowHeading(*list)) list->setText("暂无");  // seen while it is empty
   list->fillLater([this] { protect(list->layout, [this] { follow(); }); });  // an error names the layout, and the client goes on
   if (!list->scrolling) return;
   measure();

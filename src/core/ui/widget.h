@@ -51,6 +51,7 @@ class RowsBase {
 
  private:
   Widget* liveRow(size_t index);
+  void becomeListIfNeeded();
   void follow();  // makes and removes widgets, as rows come into sight and leave it
   void put(Widget& row, size_t index);
   void draw(Widget& row, size_t index);

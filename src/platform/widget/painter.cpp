@@ -97,7 +97,8 @@ void drawPicture(Brush& brush, const Widget& w) {
 /// Says that there is nothing to show, below the picture of a scroll where there is room for one.
 void drawEmptyList(Brush& brush, const Widget& w, const TextBlock& words) {
   if (w.text->empty()) return;
-  const float textX = w.style->align == Align::Center ? 0 : (w.width - words.width) / 2;     // centred lines are in the middle already
+  const bool isInMiddle = w.kind == Kind::Label && w.style->align == Align::Center;  // a label lays its lines out in its whole width
+  const float textX = isInMiddle ? 0 : (w.width - words.width) / 2;
   constexpr float leastDisc = 130, mostDisc = 200, apart = 12;                               // pixels
   const float disc = std::min({float(w.width), w.height - words.height - apart, mostDisc});  // the width of the disc behind the scroll
   const bool hasRoomForScroll = disc >= leastDisc;

@@ -41,6 +41,7 @@ std::vector<SegmentPrize> Arena::segmentPrizesOf(std::string_view prizes, i64 Ar
 Segment KingContest::getDuanWeiData(i64 score) const {
   constexpr i64 stars = 3;  // in each segment
   Segment s = Arena::getDuanWeiData(score);
+  s.beginner = "青铜0星";
   if (!s.level) return s;
   s.star = (s.level - 1) % stars + 1;
   const i64 firstStage = std::ranges::find(levels(), s.big_stage, &ArenaLevelData::big_stage)->stage;

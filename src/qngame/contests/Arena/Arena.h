@@ -17,12 +17,13 @@ struct Segment {
   i64 level = 0, stage = 0, star = 0;
   std::string_view desc = "青铜3阶0星";
   i64 next_score = 35, pre_score = 0;
+  std::string_view beginner = "青铜";
   i64 big_stage = 0, duan = 0;  // duan: the segment's place in its big stage, in the king contest only
   /// The segment's place in its big stage. Across servers, `stage` already counts like that.
   i64 place() const { return std::max<i64>(1, duan ? duan : stage); }
   i64 big() const { return std::max<i64>(1, big_stage); }
   /// What players read. Before the first victory this isn't desc, 青铜3阶0星, since 青铜1阶1星, which comes next, would look like a fall.
-  std::string_view title() const { return level ? desc : "青铜0星"; }
+  std::string_view title() const { return level ? desc : beginner; }
   double progress(i64 score) const { return double(std::min(score, next_score) - pre_score); }
   bool operator==(const Segment&) const = default;
 };
@@ -49,6 +50,8 @@ class Arena {
   virtual i64 getCanBuyReleaseTimes() const = 0;    // how many more can be bought today
   virtual std::span<const i64> prices() const = 0;  // what each further challenge of the day costs
   i64 getAllPrice(i64 count) const;                 // the price of `count` more challenges; 0 if fewer are on sale
+  Can canBuy(i64 count) const { return count >= 1 && count <= mostToBuy() ? Can() : "购买次数不足"; }
+  virtual i64 mostToBuy() const { return getCanBuyReleaseTimes(); }  // how many more can be bought now
 
   virtual std::span<const ArenaLevelData> levels() const = 0;
   virtual Segment getDuanWeiData(i64 score) const;
@@ -89,6 +92,8 @@ class KingContest : public Arena {
   i64 getReleaseTiaoZhanTimes() const override { return info().remain_challenge_times; }
   i64 getHasBuyTimes() const override { return info().has_buy_times; }
   i64 getCanBuyReleaseTimes() const override { return SuperKingRaceConst::CAN_BUY_TIMES_LIMIT - getHasBuyTimes(); }
+  i64 room() const { return SuperKingRaceConst::CAN_HAVE_TIMES_LIMIT - getReleaseTiaoZhanTimes(); }  // for further challenges
+  i64 mostToBuy() const override { return std::min(getCanBuyReleaseTimes(), room()); }
   std::span<const i64> prices() const override { return SuperKingRaceConst::BUY_COUNT_PRICE; }
   std::span<const ArenaLevelData> levels() const override { return table<ArenaLevelData>().all(); }
   Segment getDuanWeiData(i64 score) const override;
@@ -104,6 +109,9 @@ class KingContest : public Arena {
   static constexpr i64 seasonOn(i64 day) { return (day + 6) / 7; }  // day: from 1
   bool isjinSai() const;  // whether the season is being settled: for ten minutes from 22:00 on its last day
   Can canMatch() const { return isjinSai() ? Can("赛季已结束，奖励结算中......") : hasChallenge(); }
+  Can mayChallengeKings(bool isKing) const {  // isKing: whether the player is one of them, and so needs no score
+    return isKing || getMyScroe() >= SuperKingRaceConst::ZZDT_SCROLE ? Can() : text("%s可挑战", SuperKingRaceConst::ZZDT_DUANWEI_TIP);
+  }
   i64 getSJ() const { return seasonOn(who.openDay()); }  // the season, counted by opening days alone
   i64 getSJStage() const;                                // which list of prizes a server of this age has
 
@@ -148,6 +156,9 @@ class CrossArena : public Arena {
   double getSJJSStamp() const;  // when the season ends: this week's Sunday at 22:00
   bool isSJJS() const { return who.now() >= getSJJSStamp(); }
   Can canMatch() const { return isSJJS() ? Can("赛季结算中无法匹配") : hasChallenge(); }
+  Can mayChallengeKings() const {
+    return getMyDWData().level < WZZFConst::firstOfPlatinum ? "段位达到铂金I可挑战王者玩家" : hasChallenge();
+  }
 
   // prizes, which depend on how often the server has been merged
   std::span<const WZZFDayPrize> getDayAwardData() const;

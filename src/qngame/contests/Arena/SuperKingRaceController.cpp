@@ -115,16 +115,15 @@ void SuperKingRaceController::arena_serial_reset(const s2c::arena_serial_reset&)
 // ---- fights ----
 
 bool SuperKingRaceController::isSuperKingMap() { return the<MainPlayData>().mapId == SUPER_KING_MAP; }
-bool SuperKingRaceController::mayChallengeKings() const { return contest().getMyScroe() >= ZZDT_SCROLE || getMyRank() > 0; }
+Can SuperKingRaceController::mayChallengeKings() const { return contest().mayChallengeKings(getMyRank() > 0); }
 void SuperKingRaceController::Challenge(i64 rank) {
   const bool wantsKing = rank > 0;
   if (wantsKing && kings.empty()) return askForLists();  // without the list, the match would be with a random opponent
-  if (wantsKing && !mayChallengeKings()) return the<TipController>().showTip(text("%s可挑战", ZZDT_DUANWEI_TIP));
+  if (const Can can = wantsKing ? mayChallengeKings() : Can(); !can) return refuse(can);
   if (const Can can = contest().hasChallenge(); !can) return refuse(can);
   const auto king = kings.find(rank);
   const i64 opponent = king == kings.end() ? ANY_OPPONENT : king->second.id;
-  sendNextRequestsTo(AtHome);
-  send<c2s::arena_match>(opponent);
+  sendToArena<c2s::arena_match>(AtHome, opponent);
   showIfConnectionHangs();
 }
 /// Challenges the king whose statue the NPC is. Returns false if it is no such statue.
@@ -206,7 +205,7 @@ void SuperKingRaceController::showResult(const s2c::king_result& m) {
   how.other = {targetLook, targetName, lineOf(m.target_combat)};
   if (won) how.awards.push_back({.item_type = WZJF_TYPE, .item_num = m.add_score});
   how.leaveMap = [supreme] { leaveFight(supreme); };
-  how.goOn = [] { TransportUtil::split_event_by_str(CONTEST_PAGE); };
+  how.goOn = [] { TransportUtil::go(SYS_CHALLENGE, CONTEST_PAGE); };
   how.promotion = [] {
     if (checkNeedShowJJAward()) the<ViewManager>().open("SuperKingRaceJJView");
     setMAXSore();  // notes the new score, if it is the player's highest
@@ -216,7 +215,7 @@ void SuperKingRaceController::showResult(const s2c::king_result& m) {
 void SuperKingRaceController::jiesuanEnd(bool goesOn) {
   send<c2s::leave_map>();
   showIfConnectionHangs();
-  if (goesOn && contest().getReleaseTiaoZhanTimes() > 0) TransportUtil::split_event_by_str(CONTEST_PAGE);
+  if (goesOn && contest().getReleaseTiaoZhanTimes() > 0) TransportUtil::go(SYS_CHALLENGE, CONTEST_PAGE);
 }
 
 // ---- what the player has been shown ----

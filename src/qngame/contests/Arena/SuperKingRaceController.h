@@ -36,7 +36,7 @@ class SuperKingRaceController : public BaseController {
   const std::vector<Fight>& get_arena_challenge_record() const { return fights; }  // newest first
   static bool isRobot(i64 id) { return id < 3000; }
   static bool isSuperKingMap();
-  bool mayChallengeKings() const;
+  Can mayChallengeKings() const;
 
   // fights
   void Challenge(i64 rank);                         // rank: a place on the supreme list; 0: any suitable opponent

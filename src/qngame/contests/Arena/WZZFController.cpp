@@ -113,10 +113,7 @@ void WZZFController::showResult(const s2c::arena_result& m) {
   how.leaveMap = [] {
     if (isWZZFMap()) send<c2s::leave_map>();  // otherwise the connection was lost, and the player is back at the hunt
   };
-  how.goOn = [] {
-    constexpr std::string_view arenaPage = "@use,3,200,0";
-    TransportUtil::split_event_by_str(arenaPage);
-  };
+  how.goOn = [] { TransportUtil::go(SYS_WZZF, 0); };
   how.promotion = [] {
     auto& me = the<WZZFController>();
     if (me.checkNeedShowJJ()) the<ViewManager>().open("WZZFJJView");

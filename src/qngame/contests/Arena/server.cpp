@@ -18,7 +18,7 @@ void countFight(Session& s, bool won) {
   if (!won) countGoal(s, ArenaDefeats);
 }
 void finish(Session& s, const Match& match, const DungeonEnd& end) {
-  const bool won = hasWon(end, *match.opponent);
+  const bool won = hasWon(end, *match.opponent, matchOf(s).isSkipped);
   countFight(s, won);
   if (match.across)
     endAcross(s, match, won);
@@ -44,17 +44,19 @@ const Answer<c2s::arene_start_battle> fight{[](Session& s, const c2s::arene_star
                                      .ended = [match](Session& session, const DungeonEnd& end) { finish(session, match, end); }});
   if (!begun) return s.refuse(begun);
   match.opponent.reset();
+  match.isSkipped = false;
   if (!match.across) spendChallenge(s);
 }};
-const Answer<c2s::arena_skip_battle> skip{[](Session& s, const c2s::arena_skip_battle&) { endDungeon(s); }};
+const Answer<c2s::arena_skip_battle> skip{[](Session& s, const c2s::arena_skip_battle&) {
+  matchOf(s).isSkipped = true;
+  endDungeon(s);
+}};
 
 const Answer<c2s::buy_arena_challenge_times> buy{[](Session& s, const c2s::buy_arena_challenge_times& m) {
   const ServerPlayer player(s);
   const bool across = matchOf(s).across;
   const auto now = arenaOf(player, across);
-  // The arena of the own server also limits how many challenges a player can have at a time.
-  const i64 room = SuperKingRaceConst::CAN_HAVE_TIMES_LIMIT - now->getReleaseTiaoZhanTimes();
-  if (m.count < 1 || m.count > now->getCanBuyReleaseTimes() || (!across && m.count > room)) return s.refuse("购买次数不足");
+  if (const Can can = now->canBuy(m.count); !can) return s.refuse(can);
   if (!Belongings(s).spend(Diamond, now->getAllPrice(m.count))) return s.refuse(Diamond);
   if (across)
     setModule(s, MODULE_TYPE_ARENA, ARENA_BOUGHT, now->getHasBuyTimes() + m.count);

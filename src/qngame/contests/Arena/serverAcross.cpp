@@ -168,8 +168,7 @@ const OnDay day{OnDay::Events, [](Session& s) {
 Can canChallenge(const CrossArena& arena, i64 place, i64 own) {
   constexpr i64 canBeChallenged = i64(extraForBeating.size());  // the first three of the ranking
   if (place < 1 || place > canBeChallenged) return "没有这个对手";
-  if (arena.getMyDWData().level < firstOfPlatinum) return "段位达到铂金I可挑战王者玩家";
-  return place == own ? Can("不可挑战自己") : Can();
+  return place == own ? Can("不可挑战自己") : arena.mayChallengeKings();
 }
 Opponent anyOpponent(i64 score) {
   auto other = arena::randomPlayer(score);

@@ -133,15 +133,12 @@ void givePrizeOfFight(Session& s) {
   if (const auto row = table<ArenaPrize>("ArenaChallegePrizeData").find(onlyRow)) giveAwards(s, row->items());
 }
 const Answer<c2s::take_challenge_prize> prize{[](Session& s, const c2s::take_challenge_prize&) { givePrizeOfFight(s); }};
+Can mayChallengeKings(Session& s) { return KingContest(ServerPlayer(s)).mayChallengeKings(placeOf(s, s.character.id) != 0); }
 /// The hall of kings is open to those who can challenge kings. Players with many turns of reincarnation may look around there, too.
-bool mayEnterHall(Session& s) {
-  const bool canChallengeKings = infoOf(s).score >= ZZDT_SCROLE || placeOf(s, s.character.id);  // a king needs no score
-  return canChallengeKings || turnsOf(s, OfPlayer) >= WZDT_OPEN_LEVEL;
-}
 const Answer<c2s::enter_supreme_map> supreme{[](Session& s, const c2s::enter_supreme_map&) {
-  if (!mayEnterHall(s)) {
+  if (const Can can = mayChallengeKings(s); !can && turnsOf(s, OfPlayer) < WZDT_OPEN_LEVEL) {
     if (World(s).getMap() == SUPER_KING_MAP) World(s).leave();  // the fight is over, and the hall is closed to the player now
-    return s.refuse(text("%s可挑战", ZZDT_DUANWEI_TIP));
+    return s.refuse(can);
   }
   if (!World(s).refusesTravel()) World(s).enterMap(SUPREME_MAP);
 }};
@@ -291,8 +288,7 @@ const OnDay day{OnDay::Prizes, [](Session& s) {
 Can challengeKing(Session& s, i64 king) {
   if (!placeOf(s, king)) return "该玩家已不在榜上";
   if (king == s.character.id) return "不可挑战自己";
-  const bool isKing = placeOf(s, s.character.id) != 0;
-  if (!isKing && infoOf(s).score < ZZDT_SCROLE) return text("%s可挑战", ZZDT_DUANWEI_TIP);
+  if (const Can can = mayChallengeKings(s); !can) return can;
   setOpponent(s, kingOf(s, king), SUPREME);
   return {};
 }

@@ -86,8 +86,7 @@ struct Arenas : Playing {
   void challengeAKing(i64 king = secondKing) {
     info().score = SuperKingRaceConst::ZZDT_SCROLE;
     sendInfo();
-    sendNextRequestsTo(AtHome);
-    send<c2s::arena_match>(king);
+    sendToArena<c2s::arena_match>(AtHome, king);
     step(3);
   }
   std::vector<std::string> tips() { return tipsSeen(*this); }
@@ -194,9 +193,24 @@ TEST_F(Arenas, theStrongerFighterWins) {
     }
   }
 }
+/// The first blows often hit the player, who yet beats an equal in the end.
+TEST_F(Arenas, whoSkipsAFightAgainstAnEqualWins) {
+  for (const double strength : {1., 1.4}) {
+    the<ViewManager>().open("SuperKingRaceView");
+    send<c2s::arena_match>(ANY_OPPONENT);
+    step(0.1);
+    arena::matchOf(session()).opponent->strength = strength;
+    step(3);  // until the fight has begun
+    World(session()).hurtPlayer(i64(mightOf(session(), OfPlayer).life() / 2));
+    send<c2s::arena_skip_battle>();
+    step(untilResult);
+    EXPECT_EQ(text("SuperKingRaceSuc", "head1.tag"), strength > 1 ? "败" : "胜");
+    the<ViewManager>().close("SuperKingRaceSuc");
+    step(0.5);
+  }
+}
 TEST_F(Arenas, aRivalStillStrikesBetweenStuns) {
-  sendNextRequestsTo(AtHome);
-  send<c2s::arena_match>(ANY_OPPONENT);
+  sendToArena<c2s::arena_match>(AtHome, ANY_OPPONENT);
   step(0.1);
   arena::matchOf(session()).opponent->strength = 2;  // twice as strong as the player
   step(2.4);                                         // until the fight has begun
@@ -230,8 +244,7 @@ TEST_F(Arenas, theHeroWalksAroundThePlayerToTheRival) {
   getServer().character = {};  // the veteran takes the place of the warrior whom Arenas() has made
   loginVeteran(*this, Mage);
   goToTown();
-  sendNextRequestsTo(AtHome);
-  send<c2s::arena_match>(ANY_OPPONENT);
+  sendToArena<c2s::arena_match>(AtHome, ANY_OPPONENT);
   step(0.1);
   arena::matchOf(session()).opponent->look = lookOf({Mage, Male});  // a mage strikes from afar, and doesn't come closer
   step(2.5);                                                        // until the fight has begun
@@ -257,8 +270,7 @@ TEST_F(Arenas, aMatchBeginsWithFullLife) {
   while (World(session()).lifeOfPlayer() > 0.5) World(session()).hurtPlayer(1000);
   auto& innerForce = session().character.temporary<WorldState>().force;
   for (Pool& force : innerForce) force.left = 0;
-  sendNextRequestsTo(AtHome);
-  send<c2s::arena_match>(ANY_OPPONENT);
+  sendToArena<c2s::arena_match>(AtHome, ANY_OPPONENT);
   step(2.5);  // until the fight has begun
   ASSERT_TRUE(SuperKingRaceController::isSuperKingMap());
   EXPECT_EQ(World(session()).lifeOfPlayer(), 1);
@@ -285,8 +297,7 @@ TEST_F(Arenas, aSkippedFightEndsAtOnce) {
   }
 }
 TEST_F(Arenas, aDoubleTapLetsThePlayerFightByHand) {
-  sendNextRequestsTo(AtHome);
-  send<c2s::arena_match>(ANY_OPPONENT);
+  sendToArena<c2s::arena_match>(AtHome, ANY_OPPONENT);
   step(3);
   EXPECT_FALSE(isOpen("HudSkillView"));
   for (int tap = 0; tap < 2; ++tap) {
@@ -310,8 +321,7 @@ TEST_F(Arenas, anAbsentPlayerHuntsOnAfterTheFight) {
   step(0.5);
   World(session()).enterMap(mainTown);
   step(0.5);
-  sendNextRequestsTo(AtHome);
-  send<c2s::arena_match>(ANY_OPPONENT);
+  sendToArena<c2s::arena_match>(AtHome, ANY_OPPONENT);
   step(3);
   winFight();
   ASSERT_TRUE(isOpen("SuperKingRaceSuc"));
@@ -421,7 +431,7 @@ TEST_F(Arenas, beatingAKingWinsTheirPlace) {
   the<ViewManager>().open("SuperKingRaceView");
   click("SuperKingRaceView", "btnSupreme");
   step(0.5);
-  sendNextRequestsTo(Across);  // as if the player had looked at the arena across servers; the king must still be fought in this one
+  askArena(Across);  // as if the player had looked at the arena across servers; the king must still be fought in this one
   dispatch(Event::NPCClicked{statueOfSecondKing});
   step(3);
   winFight();
@@ -469,8 +479,7 @@ TEST_F(Arenas, aNewKingMovesTheOthersDown) {
     step(0.1);
     return the<SuperKingRaceController>().get_arena_rank_info();
   };
-  sendNextRequestsTo(AtHome);
-  send<c2s::arena_match>(secondKing);
+  sendToArena<c2s::arena_match>(AtHome, secondKing);
   step(3);
   winFight();
   const i64 player = the<MainPlayData>().playerId;
@@ -496,8 +505,7 @@ TEST_F(Arenas, noMatchBeginsOrCostsDuringAnotherFight) {
   constexpr i64 map = 414, boss = 3810200;
   ASSERT_TRUE(fightBoss(session(), map, boss));
   const i64 challenges = info().remain_challenge_times;
-  sendNextRequestsTo(AtHome);
-  send<c2s::arena_match>(ANY_OPPONENT);
+  sendToArena<c2s::arena_match>(AtHome, ANY_OPPONENT);
   send<c2s::arene_start_battle>();
   step(0.2);
   EXPECT_EQ(World(session()).getMap(), map);
@@ -516,7 +524,7 @@ TEST_F(Arenas, dailyFightsMakeAKingWithinASeason) {
       step(0.1);
     }
   };
-  sendNextRequestsTo(AtHome);
+  askArena(AtHome);
   for (i64 day = 1; day <= 7 && contest().getMyScroe() < SuperKingRaceConst::ZZDT_SCROLE; ++day) {
     getServer().calendar.openDay = day;
     getServer().calendar.ahead += Time::day;
@@ -562,8 +570,7 @@ TEST_F(Arenas, aStatueAlwaysLeadsToItsKing) {
   EXPECT_TRUE(sent<c2s::arena_match>().empty());
 }
 TEST_F(Arenas, aFightGoesOnWithoutAConnection) {
-  sendNextRequestsTo(AtHome);
-  send<c2s::arena_match>(ANY_OPPONENT);
+  sendToArena<c2s::arena_match>(AtHome, ANY_OPPONENT);
   step(3);
   ASSERT_TRUE(SuperKingRaceController::isSuperKingMap());
   line().cut();
@@ -622,8 +629,7 @@ TEST_F(Arenas, anUntakenPrizeIsPaidAtTheNextLogin) {
   EXPECT_GT(Belongings(session()).money(YuanBao), before);
 }
 TEST_F(Arenas, aTouchExplainsAFightersStates) {
-  sendNextRequestsTo(AtHome);
-  send<c2s::arena_match>(ANY_OPPONENT);
+  sendToArena<c2s::arena_match>(AtHome, ANY_OPPONENT);
   step(3);
   constexpr i64 unknownStatus = 99999;  // only newer clients can show it
   server(s2c::actor_status{the<MainPlayData>().playerId, unknownStatus, true});
@@ -779,7 +785,7 @@ TEST_F(Arenas, thePurchaseOfChallengesWaitsForTheServer) {
   info().remain_challenge_times = 4;
   info().has_buy_times = 2;
   sendInfo();
-  sendNextRequestsTo(AtHome);
+  askArena(AtHome);
   Belongings(session()).give(Diamond, 1000);
   step(0.1);
   const i64 before = myself().owned(Diamond);
@@ -897,6 +903,8 @@ TEST_F(Arenas, buttonsActInTheArenaThatIsShown) {
     EXPECT_EQ(across().getHasBuyTimes() - boughtAcross, own.isAcross ? 1 : 0);
 
     click(own.page, "tiaozhanBtn");  // begins a fight
+    step(0.2);
+    askArena(!own.isAcross);  // as when a list of the other arena comes between the match and its fight
     step(3);
     EXPECT_EQ(WZZFController::isWZZFMap(), own.isAcross);
     EXPECT_EQ(SuperKingRaceController::isSuperKingMap(), !own.isAcross);
@@ -944,8 +952,7 @@ TEST_F(Arenas, anEventThatBeginsDuringAMatchInvitesAfterwards) {
 }
 TEST_F(Arenas, aDefeatCostsScoreAndThePlayerLeavesAlive) {
   setArenaNumbers({{ARENA_SCORE, 100}});
-  sendNextRequestsTo(Across);
-  send<c2s::arena_match>(ANY_OPPONENT);
+  sendToArena<c2s::arena_match>(Across, ANY_OPPONENT);
   step(3);
   loseFight();
   EXPECT_LT(across().getMyScroe(), 100);
@@ -961,7 +968,7 @@ TEST_F(Arenas, aDefeatTakesNoEarnedPrize) {
   constexpr i64 bronze = 1, silver = 2, gold = 3;
   const auto hasPrizeOf = [](i64 segment) { return across().isgetDWAward(segment); };
   setArenaNumbers({{ARENA_SCORE, 171}});  // silver begins at 170
-  sendNextRequestsTo(Across);
+  askArena(Across);
   ASSERT_TRUE(across().checkCanGet(silver));
   loseMatchAndLeave();
   EXPECT_LT(across().getMyDWData().big_stage, silver);
@@ -973,7 +980,7 @@ TEST_F(Arenas, aDefeatInTheKingContestTakesNoEarnedPrize) {
   constexpr i64 secondSegment = 2;
   info().score = 140;  // the second segment begins here
   sendInfo();
-  sendNextRequestsTo(AtHome);
+  askArena(AtHome);
   ASSERT_TRUE(contest().checkCanGet(secondSegment));
   loseMatchAndLeave();
   EXPECT_TRUE(contest().isgetDWAward(secondSegment)) << "the server should give the prize by itself before the segment is lost";

@@ -30,7 +30,6 @@ struct ArenaResult {
   Call promotion{};  // celebrates a new segment, such as 青铜1阶
 };
 struct ArenaBuy {
-  i64 most = 1;  // how many can be bought now
   std::string_view arena = "王者争霸";
 };
 struct SuperKingRaceFailTip {  // says that the player has lost a place on the supreme list
@@ -48,14 +47,18 @@ struct SuperKingRaceScene {
 };
 }  // namespace Open
 
-/// Chooses the arena for the next requests. Both arenas use the same requests, and the player may have looked at the other one
-/// last.
-inline void sendNextRequestsTo(bool across) {
+/// Asks for the player's data in one of the arenas.
+inline void askArena(bool across) {
   constexpr i64 topPage = 0;
   if (across)
     send<c2s::query_arena_rank_info>(topPage);
   else
     send<c2s::query_arena_info>(i64(ARENA_MINE));
+}
+/// Sends a request to one of the arenas. Both take the same requests: the server takes each for the arena that was asked last.
+template <class M, class... A> void sendToArena(bool across, const A&... fields) {
+  askArena(across);
+  send<M>(fields...);
 }
 template <class How> void openAs(std::string_view view, const How& how) { the<ViewManager>().open(view, nullptr, &how); }
 

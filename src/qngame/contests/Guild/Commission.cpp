@@ -1,6 +1,7 @@
 #include "qngame/contests/Guild/Commission.h"
 
 #include "core/data/time.h"
+#include "qngame/contests/Guild/Guild.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Awards.h"
 #include "qngame/shared/item/EquipController.h"
@@ -27,7 +28,8 @@ std::vector<Item> Commission::prizes() const {
 }
 
 Commissions::Commissions(const PlayerFacts& who) {
-  areOpen = who.told<s2c::guild_info>().guild_id ? TransportUtil::is_open_sys({SYS_GUILD, 3}, who) : "请先加入行会";
+  areOpen = hasGuild(who);
+  if (areOpen) areOpen = TransportUtil::is_open_sys({SYS_GUILD, 3}, who);
   if (!areOpen) {
     canRefresh = canHelp = areOpen;
     return;

@@ -14,10 +14,8 @@ FlagDefence::FlagDefence(const PlayerFacts& who) : best(who.timesToday(flagTierO
   for (auto& row : table<GuildCtfData>().all())
     tiers.push_back(
         {row.level, row.req_wave, prizeAtLevel(who.character(OfPlayer).level, row.prize_types, row.prize_nums), row.level <= best});
-  if (!who.told<s2c::guild_info>().guild_id)
-    canBegin = "请先加入行会";
-  else if (best >= std::ssize(tiers))
-    canBegin = "今日已守住战旗";
+  canBegin = hasGuild(who);
+  if (canBegin && best >= std::ssize(tiers)) canBegin = "今日已守住战旗";
 }
 std::vector<Item> FlagDefence::newPrizeOf(i64 tier) const {
   std::vector<Item> prize = nth(tiers, tier).prize;

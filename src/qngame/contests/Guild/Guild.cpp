@@ -97,8 +97,9 @@ Impeachment::Impeachment(const PlayerFacts& who) {
   else if (who.owned(Diamond) < price)
     can = Diamond;
 }
+Can hasGuild(const PlayerFacts& who) { return who.told<s2c::guild_info>().guild_id ? Can() : "请先加入行会"; }
 Can canTakeRedPacket(const PlayerFacts& who) {
-  if (!who.told<s2c::guild_info>().guild_id) return "请先加入行会";
+  if (const Can can = hasGuild(who); !can) return can;
   if (const Can open = TransportUtil::is_open_sys({SYS_GUILD}, who); !open) return open;
   return who.numbers(MODULE_TYPE_GUILD)[GUILD_RED_PACKET] ? Can() : "暂无可领取的红包";
 }

@@ -22,8 +22,8 @@ i64 fedByOthers(const PlayerFacts& who) {
 }  // namespace
 
 GuildBoss::GuildBoss(const PlayerFacts& who) {
-  canFeed = canFight = canPray = "请先加入行会";
-  if (!who.told<s2c::guild_info>().guild_id) return;
+  canFeed = canFight = canPray = hasGuild(who);
+  if (!canFeed) return;
   const auto& numbers = who.numbers(MODULE_TYPE_GUILD);
   const auto all = table<GuildBossData>().all();
   stage = 1 + std::min<i64>(numbers[GUILD_BOSSES_BEATEN], std::ssize(all) - 1);  // the last one comes again and again

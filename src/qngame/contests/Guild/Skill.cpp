@@ -32,7 +32,7 @@ Attributes GuildSkill::gift(int job, i64 atLevel) const {
   return set;
 }
 GuildSkills::GuildSkills(const PlayerFacts& who) {
-  if (!who.told<s2c::guild_info>().guild_id) return;
+  if (!hasGuild(who)) return;
   owned = who.owned(contribution);
   i64 known = 0;
   for (auto& row : table<GuildMagicData>().all()) {

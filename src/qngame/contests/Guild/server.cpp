@@ -140,7 +140,7 @@ const OnDay newDay{OnDay::Counts, tellOfGuild};
 
 /// Players who leave a guild are members until midnight, since nobody may change sides in a war. The leader stays.
 const Answer<c2s::guild_leave> leave{[](Session& s, const c2s::guild_leave& m) {
-  if (!guildOf(s).guild_id) return s.refuse("请先加入行会");
+  if (const Can can = hasGuild(ServerPlayer(s)); !can) return s.refuse(can);
   if (leadsGuild(s)) return s.refuse("会长不能退出行会");
   guildNumbers.set(s, GUILD_LEAVES, m.leaves == 1 ? LEAVES_GUILD_AT_MIDNIGHT : STAYS_IN_GUILD);
 }};
@@ -175,9 +175,11 @@ const GivesAttributes ofSkills{[](Session& s, bool hero) {
   return all;
 }};
 const Answer<c2s::guild_skill_up> learn{[](Session& s, const c2s::guild_skill_up& m) {
-  const GuildSkills now(ServerPlayer{s});
+  const ServerPlayer player(s);
+  if (const Can can = hasGuild(player); !can) return s.refuse(can);
+  const GuildSkills now(player);
   const auto skill = std::ranges::find(now.all, m.type, &GuildSkill::type);
-  if (skill == now.all.end()) return s.refuse(now.all.empty() ? "请先加入行会" : "没有这个技能");
+  if (skill == now.all.end()) return s.refuse("没有这个技能");
   if (!skill->can) return s.refuse(skill->can);
   if (!Belongings(s).pay({{contribution, skill->price}})) return;
   guildNumbers.raise(s, GUILD_SKILL_LEVEL + m.type);
@@ -228,9 +230,11 @@ const Answer<c2s::guild_impeach> impeach{[](Session& s, const c2s::guild_impeach
 }};
 
 const Answer<c2s::guild_donate> donate{[](Session& s, const c2s::guild_donate& m) {
-  const Guild before(ServerPlayer{s});
+  const ServerPlayer player(s);
+  if (const Can can = hasGuild(player); !can) return s.refuse(can);
+  const Guild before(player);
   const auto way = std::ranges::find(before.donations, m.type, &Donation::type);
-  if (way == before.donations.end()) return s.refuse(before.id ? "没有这种捐献" : "请先加入行会");
+  if (way == before.donations.end()) return s.refuse("没有这种捐献");
   if (!way->can) return s.refuse(way->can);
   Belongings own(s);
   if (!own.pay({{way->price.item_type, way->price.item_num}})) return;

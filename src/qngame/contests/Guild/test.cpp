@@ -2,6 +2,7 @@
 #include "core/ui/reddot.h"
 #include "later.h"
 #include "localserver/belongings.h"
+#include "localserver/rivals.h"
 #include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/contests/Guild/Commission.h"
@@ -48,12 +49,15 @@ struct Guilds : Playing {
     step(0.3);
   }
   void openPage(i64 tab) {
-    ASSERT_TRUE(TransportUtil::split_event_by_str(::text("@use,3,130,%s", tab)));
+    ASSERT_TRUE(TransportUtil::go(SYS_GUILD, tab));
     step(0.2);
   }
 };
 constexpr i64 windowBadge = 101350000, pageBadge = 101351000;
 }  // namespace
+
+/// A guild takes only players who have made a turn of reincarnation.
+TEST(Rivals, canAllBeInAGuildFromTheFirstDayOn) { EXPECT_GE(rivalAt(rivals).turns(1), 1); }
 
 TEST_F(Guilds, aPlayerJoinsInTheWindow) {
   leaveGuild();

@@ -44,9 +44,11 @@ std::optional<double> nextInCalendar(double now) {
   return {};
 }
 /// When this week's war of merged servers begins, even if it is over. Until the first war after the merge has begun, returns when that one
-/// begins.
-double startOfWeeklyWar(double now) {
-  const auto& row = *getActivityShowDataById(warAcross)->row;
+/// begins. Nothing if the table has no such war.
+std::optional<double> startOfWeeklyWar(double now) {
+  const auto war = getActivityShowDataById(warAcross);
+  if (!war || war->row->time_day.empty()) return {};
+  const auto& row = *war->row;
   const i64 weekday = row.time_day[0];
   const double merged = Time::getZoreTime(double(the<GameData>().getMergeTimeStamp()));
   const i64 daysToFirst = (weekday - Time::getweekday(merged) + 7) % 7;
@@ -60,8 +62,9 @@ std::optional<double> announcedWar(double now) {
   const auto inCalendar = nextInCalendar(now);
   const bool isMerged = the<GameData>().getServerMergetCnt() != 0;
   if (!isMerged) return inCalendar;
-  const double ofThisWeek = startOfWeeklyWar(now);
-  const double nextWeekly = now < ofThisWeek ? ofThisWeek : ofThisWeek + 7 * Time::day;
+  const auto ofThisWeek = startOfWeeklyWar(now);
+  if (!ofThisWeek) return inCalendar;
+  const double nextWeekly = now < *ofThisWeek ? *ofThisWeek : *ofThisWeek + 7 * Time::day;
   if (inCalendar && *inCalendar < nextWeekly) return inCalendar;  // the war of the sixth day after the merge
   return ofThisWeek;                                              // even if it is over: the page says so until the week ends
 }

@@ -8,6 +8,7 @@
 #include "localserver/rivals.h"
 #include "localserver/serverplayer.h"
 #include "localserver/world.h"
+#include "qngame/contests/Guild/Guild.h"
 #include "qngame/contests/LCZB/LCZBConst.h"
 #include "qngame/contests/LCZB/messages.h"
 #include "qngame/events/ActManager/server.h"
@@ -122,7 +123,7 @@ const OnEnter back{OnEnter::OnMap, [](Session& s) {
                      if (World(s).getMap() == city && isHeld(s, war)) sendScoresAndFlags(s);
                    }};
 const Answer<c2s::join_cross_dragon_city> join{[](Session& s, const c2s::join_cross_dragon_city&) {
-  if (!guildOf(s).guild_id) return s.refuse("请先加入行会");
+  if (const Can can = hasGuild(ServerPlayer(s)); !can) return s.refuse(can);
   if (battle.join(s)) {
     countEvent(s, Sieges);
     s.send(s2c::server_tip{text("夺下一面战旗得%s分，留给对手则由对手得分", forFlag)});

@@ -1,7 +1,9 @@
 #include "core/data/config.h"
+#include "core/data/language.h"
 #include "core/ui/controls.h"
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
+#include "qngame/contests/Guild/Guild.h"
 #include "qngame/contests/LCZB/LCZBController.h"
 #include "qngame/contests/Rank/RankList.h"
 #include "qngame/growth/Hero/OtherPlayer.h"
@@ -11,10 +13,10 @@
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
-#include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
+#include "qngame/shared/world/ways.h"
 #include "qngame/world/NpcView/messages.h"
 #include "qngame/world/Scene/SceneController.h"
 
@@ -80,11 +82,10 @@ class LCZBView : public BaseView {
     place.name->setText(look ? look->playerName : "");
   }
   void go() {
-    auto& tips = the<TipController>();
-    if (!ask(Ask::getActIsOpen{war})) return tips.showTip("活动未开启");
-    if (!ask(Ask::getUserGuildID{})) {
+    if (!ask(Ask::getActIsOpen{war})) return refuse("活动未开启");
+    if (const Can can = hasGuild(myself()); !can) {
       constexpr i64 guilds = 13001;
-      tips.showTip("请先加入行会");
+      refuse(can);
       TransportUtil::jump(guilds);
       return;
     }
@@ -264,4 +265,5 @@ class mainLCZBPanel : public BaseView {
 const View<mainLCZBPanel> panel{{.order = UI_ORDER_MAIN, .style = Style::None}};
 constexpr i64 captainOfTheGuard = 10104;
 const NpcSpeaker captain{[](i64 npc) { return npc == captainOfTheGuard && the<ViewManager>().open("LCZBBaseView"); }};
+const Doorkeeper door{[](i64 npc) { return npc == captainOfTheGuard ? TransportUtil::is_open_sys(SYS_LCZB).why : ""; }};
 }  // namespace

@@ -13,8 +13,11 @@
 
 namespace {
 i64 today(Session& s) { return s.server.calendar.openDay; }
-/// The best rival has about half of what a player has who hunts for two hours a day: three millions after a week, twenty in the end.
-i64 powerOf(const Rival& o, i64 day) { return o.level(day) * o.level(day) * 130; }
+/// About what players of that level have: 300,000 on the first day, twelve millions after a week, sixty after two months.
+i64 powerOf(const Rival& o, i64 day) {
+  const i64 square = o.level(day) * o.level(day);
+  return square * square / 1600;
+}
 
 /// A rival's stars in the heaven pass. The best rival has 100 on the first evening, and needs two months for the rest, since the later
 /// levels ask for changes of class.
@@ -105,8 +108,7 @@ const Answer<c2s::query_player_info> role{[](Session& s, const c2s::query_player
   // Rivals own nothing, so what they wear is made up: pieces that are better the higher the rival ranks, and the older the server is.
   const Wearer wearer{o->job, o->sex};
   const i64 reached = std::max<i64>(1, Rival::reachedBy(today(s), rivals + 1 - o->order));  // in percent: how far the rival has come
-  constexpr i64 mostTurns = 12;                                                             // what the best ordinary pieces ask for
-  const i64 level = mostTurns * reached / rivals * 10000 + o->level(today(s));              // in the form of a required level
+  const i64 level = o->turns(today(s)) * 10000 + o->level(today(s));                        // in the form of a required level
   // The client waits for the id by which it has asked, though arenas have other ids for the same rival.
   s2c::other_role_info info{m.role_id, o->name, o->job, o->sex, level, powerOf(*o, today(s)), {}, {}, {}};
   s2c::S2C_MAGIC_WEAPON_INFO refined{m.role_id, {}};

@@ -66,7 +66,8 @@ void BossRewardController::showSuccessEffect() {
   const bool wasDone = showSucEffect;
   const bool isDone = taskIsAchivement(task);
   showSucEffect = isDone;
-  if (isDone && !wasDone && !isLogin) the<TipController>().showEffect(completion, toTheRight);
+  const bool wouldCoverPage = the<ViewManager>().isWindowOpen();
+  if (isDone && !wasDone && !isLogin && !wouldCoverPage) the<TipController>().showEffect(completion, toTheRight);
 }
 
 // ---- bosses that count ----

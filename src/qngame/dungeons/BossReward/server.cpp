@@ -22,7 +22,7 @@ void offer(Session& s) {
   constexpr i64 tasksOfBoss = 2;                   // the tasks for a boss stand in pairs in the table
   const auto all = table<BossRewardData>().all();  // the table begins with the weakest bosses
   const i64 beatable = std::ranges::count_if(all, [&](auto& task) { return task.bossLevel() <= s.character.level; });
-  const i64 choice = std::max(tasksOfBoss * bountySlots, beatable);  // how many rows of the table the tasks are chosen from
+  const i64 choice = std::min(std::max(tasksOfBoss * bountySlots, beatable), std::ssize(all));  // how many rows the tasks are chosen from
   const i64 seed = numbers.get(s, BOUNTY_REFRESHED) * bountySlots + numbers.get(s, BOUNTY_DATE);
   for (i64 slot = 1; slot <= bountySlots; ++slot) {
     if (numbers.get(s, BOUNTY_STATE + slot) == BOUNTY_UNDER_WAY) continue;

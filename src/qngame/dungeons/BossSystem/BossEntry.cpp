@@ -162,7 +162,7 @@ Can checkEnterBossMapLevel(const BossMap& map, const PlayerFacts& who) {
 }
 Can checkEnterBossMap(const BossMap& map) {
   if (!map) return "未找到地图数据";
-  if (map->kind() == GBBOSS) return check_highBoss_enter(map) ? Can() : "未达到进入条件";
+  if (map->kind() == GBBOSS) return check_highBoss_enter(map);
   const auto [stage, extraLevel] = partsOf(map->req_level);
   // if the map asks for a stage and a level, says which of them the player lacks; the text of checkEnterBossMapLevel() doesn't
   const bool mustReachBoth = extraLevel && !membershipInsteadOfLevel(*map, myself()).held;
@@ -173,11 +173,10 @@ Can checkEnterBossMap(const BossMap& map) {
   const Can can = checkEnterBossMapLevel(map);
   return can ? costGate(*map) : can;
 }
-bool check_highBoss_enter(const BossMap& map, const PlayerFacts& who) {
-  if (!map || !check_level(map->req_level, who.character(OfPlayer))) return false;
-  if (vipLevelAtDoors(who) < map->req_vip) return false;
-  if (map->req_privilege && !hasCard(who, map->req_privilege)) return false;
-  return getHighBossCount(*map, who).left() > 0;
+Can check_highBoss_enter(const BossMap& map, const PlayerFacts& who) {
+  const bool isMet = map && check_level(map->req_level, who.character(OfPlayer)) && vipLevelAtDoors(who) >= map->req_vip &&
+                     (!map->req_privilege || hasCard(who, map->req_privilege)) && getHighBossCount(*map, who).left() > 0;
+  return isMet ? Can() : "未达到进入条件";
 }
 
 bool isCopyForPlayer(i64 mapId, OwnCopies copiedFor, const PlayerFacts& who) {

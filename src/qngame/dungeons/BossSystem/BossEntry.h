@@ -29,7 +29,7 @@ bool checkMapIsOpen(const BossSystemConst::EliteBoss& elite);
 Can checkEnterBossMapLevel(const BossMap& map, const PlayerFacts& who = myself());
 Can checkEnterBossMap(const BossMap& map);  // whether the player also has the tokens, stamina and scrolls that entering takes
 /// Whether the player has the level, the VIP level or the card that the map of a high-drop boss asks for, and a challenge left.
-bool check_highBoss_enter(const BossMap& map, const PlayerFacts& who = myself());
+Can check_highBoss_enter(const BossMap& map, const PlayerFacts& who = myself());
 
 /// For how many days after its opening a server gives each player their own copy of some maps, with every boss alive.
 enum class OwnCopies { ThreeDays, FiveDays };
@@ -67,7 +67,7 @@ struct AncientTasks {
   i64 done = 0;
   bool isUnlocked = false;
   explicit AncientTasks(const PlayerFacts& who = myself());
-  bool canUnlock() const { return !isUnlocked && done >= all; }
+  Can canUnlock() const { return !isUnlocked && done >= all ? Can() : "请先完成上古任务"; }
 };
 
 // A scroll lets the player into its map again and again for a while.

@@ -173,7 +173,7 @@ bool Me::checkSDBossRed() const {
   const auto& temple = module(MODULE_TYPE_BOSS_DATA);
   return temple[TEMPLE_BOXES_TAKEN] < BossSystemConst::SD_lq_max_count && temple[TEMPLE_KILLS] >= BossSystemConst::SD_s_max_count;
 }
-bool Me::checkSGBossRed() const { return AncientTasks().canUnlock(); }
+bool Me::checkSGBossRed() const { return bool(AncientTasks().canUnlock()); }
 bool Me::checkTqBossRed() const {
   return std::ranges::any_of(BossSystemConst::PRIVILEGED_TIERS,
                              [](i64 tier) { return meetTheTqCondition(tier) && getTqUseCount(tier).left(); });

@@ -22,7 +22,7 @@ void Me::gotoBossPanel(BossType kind, const List& keys) {
 }
 std::string Me::getWayToBosses(const Ask::getWayToBosses& q) {
   const bool hasElites = std::ranges::count(BossSystemConst::ELITE_BOSS_INFO(), q.look, &BossSystemConst::EliteBoss::look);
-  if (hasElites) return text("@use,3,39,1,2,%s", q.look);
+  if (hasElites) return TransportUtil::wayTo(SYS_JIZHANBOSS, 1, 2, q.look);
   constexpr i64 fieldBosses = 1;
   i64 level = 0;  // links name field bosses by their level
   for (auto& row : table<TuijianbossData>().all()) {
@@ -31,7 +31,7 @@ std::string Me::getWayToBosses(const Ask::getWayToBosses& q) {
     if (row.type != fieldBosses || !suitsPlayer) continue;
     if (const auto boss = getMonster(valueAt(row.monster_id, 0))) level = std::max(level, boss->level);
   }
-  return text("@use,3,39,1,1,%s", level);
+  return TransportUtil::wayTo(SYS_JIZHANBOSS, 1, 1, level);
 }
 
 // --- from boss to boss

@@ -156,8 +156,12 @@ bool openTempleBox(Session& s) {
 /// The wantedCode() of today's wanted boss: one of the first four on the highest map of the series that the player may enter.
 i64 chooseWanted(i64 day, i64 series, i64 level) {
   constexpr i64 lands = 24, bosses = 4;  // the ids of these bosses end with 00 to 03
+  const auto mayEnter = [&](i64 n) {
+    const auto map = mapOf(wantedLand(series, n));  // none if a mistake has cost its row
+    return map && map->min_condition <= level;
+  };
   i64 n = 1;
-  while (n < lands && mapOf(wantedLand(series, n + 1))->min_condition <= level) ++n;
+  while (n < lands && mayEnter(n + 1)) ++n;
   return wantedCode(n, day % bosses);
 }
 
@@ -315,7 +319,7 @@ Can admits(Session& s, const BossMapData& map) {
   const bool onlyWaits = isForEverybody && !bossStands(s, map.monster_id);  // for a high-drop boss, which takes no challenge yet
   if (map.kind() != GBBOSS || onlyWaits) return checkEnterBossMapLevel(map, who);
   if (!getHighBossCount(map, who).left()) return "今日挑战次数不足";
-  return check_highBoss_enter(map, who) ? Can() : "未达到进入条件";
+  return check_highBoss_enter(map, who);
 }
 bool payScrolls(Session& s, const BossMapData& map) {
   if (!map.req_itemtype) return true;
@@ -480,7 +484,7 @@ const Answer<c2s::take_temple_box> templeBox{[](Session& s, const c2s::take_temp
 }};
 /// Opens the chaos: the maps behind the ancient ruins.
 const Answer<c2s::unlock_ancient_boss> chaos{[](Session& s, const c2s::unlock_ancient_boss&) {
-  if (!AncientTasks(ServerPlayer(s)).canUnlock()) return s.refuse("请先完成上古任务");
+  if (const Can can = AncientTasks(ServerPlayer(s)).canUnlock(); !can) return s.refuse(can);
   setModule(s, MODULE_TYPE_ANCIENT_BOSS, ANCIENT_UNLOCKED, 1);
   Belongings(s).give(AncientTasks::prize);
 }};

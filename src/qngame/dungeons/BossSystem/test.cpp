@@ -1065,8 +1065,7 @@ TEST_F(Boss, everyTabOfTheHallsOpensByItsCommand) {
       const auto tabs = tabsOf(row.tabs->pages[page].view);
       const List& numbers = row.tabs->pages[page].numbers;
       for (size_t tab = 0; tab < tabs.size(); ++tab) {
-        EXPECT_TRUE(
-            TransportUtil::split_event_by_str(::text("@use,3,%s,%s,%s", row.sys_id[0], numbers.empty() ? page + 1 : numbers[0], tab + 1)));
+        EXPECT_TRUE(TransportUtil::go(row.sys_id[0], numbers.empty() ? page + 1 : numbers[0], tab + 1));
         EXPECT_TRUE(views.isOpened(tabs[tab])) << window << " " << page << " " << tab;
       }
     }
@@ -1084,7 +1083,7 @@ TEST_F(Boss, theWayToAFieldBossLeadsToItsPage) {
 TEST_F(Boss, beforeTheMergeCrossServerLinksLeadToTheTemple) {
   setDay(20);
   be({.turns = 30});
-  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,47"));  // the link of the achievement for cross-server bosses
+  EXPECT_TRUE(TransportUtil::go(SYS_KUAFU_BOSS));  // the link of the achievement for cross-server bosses
   EXPECT_TRUE(the<ViewManager>().isOpened("BossPage4"));
 }
 TEST_F(Boss, theCampTabsBeginWithThePlayersCamp) {
@@ -1104,8 +1103,7 @@ TEST_F(Boss, theHallStaysOpenDuringAWarning) {
   getServer().calendar.openDay = 60;
   getServer().sendCalendar();
   step(1);
-  constexpr std::string_view toBossesOfReincarnation = "@use,3,39,3,1";
-  TransportUtil::split_event_by_str(toBossesOfReincarnation);
+  TransportUtil::go(SYS_JIZHANBOSS, 3, 1);  // the bosses of reincarnation
   const i64 home = player.mapId;
   click("BossRareView", "btnChallenge");  // the first press only brings a warning that the boss is strong
   step(0.5);

@@ -70,7 +70,6 @@ struct BossPages : Playing {
   template <class Request> size_t requests() { return sent<Request>().size(); }
 };
 i64 levelOf(i64 boss) { return getMonster(boss)->level; }
-constexpr std::string_view toElites = "@use,3,39,1,2,0";  // the 0 stands for the last elites that the player can reach
 }  // namespace
 
 /// The keeper's list shows only three floors at a time.
@@ -356,18 +355,17 @@ TEST_F(BossPages, allBossesOfACopyAreAlive) {
 }
 
 TEST_F(BossPages, aLinkOpensOnlyItsOwnPage) {
-  TransportUtil::split_event_by_str(toElites);
+  TransportUtil::go(SYS_JIZHANBOSS, 1, 2, 0);  // to the last elites that the player can reach
   EXPECT_TRUE(the<ViewManager>().isOpened("BossInfoView"));
   for (auto other : {"BossMapView", "BossHjView"}) EXPECT_FALSE(the<ViewManager>().isOpened(other));
-  constexpr std::string_view toHighDropBosses = "@use,3,39,4";
-  TransportUtil::split_event_by_str(toHighDropBosses);  // while the hall is open
+  TransportUtil::go(SYS_JIZHANBOSS, 4);  // while the hall is open
   EXPECT_TRUE(the<ViewManager>().isOpened("BossHjView"));
 }
 TEST_F(BossPages, linksToElitesLeadToTheStrongestInReach) {
   be(ROLEATTRIB_VIP_LEVEL, 0);
   module(MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 0);
   module(MODULE_TYPE_TURNPOST, 1, 0);  // the player hasn't finished the trial of the first class change
-  TransportUtil::split_event_by_str(toElites);
+  TransportUtil::go(SYS_JIZHANBOSS, 1, 2, 0);
   constexpr std::string_view fieldForSevenTurns = "熔岩洞东";  // those for eight turns also ask for the class change, or for a VIP level
   EXPECT_EQ(plain("BossInfoView", "openMapList.0.mapName"), fieldForSevenTurns);
 }
@@ -671,8 +669,7 @@ TEST_F(BossPages, commandsLeadToABossInTheHall) {
 
 TEST_F(BossPages, theHallLeadsToTheMapAndShowsTheDeadBoss) {
   constexpr i64 map = 754, boss = 7540200;
-  constexpr std::string_view toBossesOfReincarnation = "@use,3,39,3,1";
-  ASSERT_TRUE(TransportUtil::split_event_by_str(toBossesOfReincarnation));
+  ASSERT_TRUE(TransportUtil::go(SYS_JIZHANBOSS, 3, 1));  // the bosses of reincarnation
   click("BossRareView", "btnChallenge");
   step(1);
   EXPECT_EQ(the<MainPlayData>().mapId, map);

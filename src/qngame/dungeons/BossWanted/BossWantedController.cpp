@@ -43,7 +43,7 @@ void BossWantedController::setBossBlastCount() {
 void BossWantedController::onFirstKills() { dispatch(Event::InitFinished{MODULE_TYPE_MONSTER_WANTED}); }
 /// When the player gets the super-drop privilege, opens the window that explains it.
 void BossWantedController::onSuccess(const Event::OPTION_SUC& e) {
-  if (e.opt_id == OP_ACT_BLAST_TQ) TransportUtil::split_event_by_str("@use,3,70,1");
+  if (e.opt_id == OP_ACT_BLAST_TQ) TransportUtil::go(SYS_BOSS_WANTED, 1);
 }
 
 void BossWantedController::trigger_monster_wanted_drop(const s2c::trigger_monster_wanted_drop& m) {

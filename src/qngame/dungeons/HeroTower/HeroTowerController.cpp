@@ -22,12 +22,18 @@ TowerProgress::TowerProgress(const PlayerFacts& who) {
   lastFloor = i64(table<MonsterTowerData>().size());
   if (isSponsor(who, sponsorshipForMore)) ++entriesADay;
 }
+Can TowerProgress::canEnter(i64 layer) const {
+  if (!entriesLeft()) return "次数不足";
+  return layer >= 1 && layer <= openLayers() ? Can() : text("通关英雄塔%s层可挑战", HeroTowerConst::floorsPerLayer * layer);
+}
 std::optional<bool> checkLevelCanChallenge(const PlayerFacts& who, i64 floor) {
   const auto row = table<MonsterTowerData>().find(floor);
   if (!row) return {};
   return getTargetTaskPro(who, row->req_type) >= row->req_value;
 }
-bool canClimb(const PlayerFacts& who) { return checkLevelCanChallenge(who, TowerProgress(who).highest + 1).value_or(false); }
+Can canClimb(const PlayerFacts& who) {
+  return checkLevelCanChallenge(who, TowerProgress(who).highest + 1).value_or(false) ? Can() : "不满足挑战条件";
+}
 
 /// Lit while the player can climb the next floor, or may still enter the secret area today.
 static const Badges badges{[] {

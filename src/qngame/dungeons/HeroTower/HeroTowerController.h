@@ -3,6 +3,7 @@
 #include "core/net/message.h"
 #include "core/run/controller.h"
 #include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Can.h"
 
 /// A floor of the hero tower.
 struct MonsterTowerData {
@@ -65,10 +66,11 @@ struct TowerProgress {
   explicit TowerProgress(const PlayerFacts& who);
   i64 entriesLeft() const { return std::max<i64>(entriesADay - entriesUsed, 0); }
   i64 openLayers() const { return std::min(highest / HeroTowerConst::floorsPerLayer, HeroTowerConst::layers); }
+  Can canEnter(i64 layer) const;  // into the secret area
 };
 /// Whether the player meets the floor's requirement; nothing if there is no such floor.
 std::optional<bool> checkLevelCanChallenge(const PlayerFacts& who, i64 floor);
-bool canClimb(const PlayerFacts& who);  // whether the player can challenge the next floor
+Can canClimb(const PlayerFacts& who);  // whether the player can challenge the next floor
 
 class HeroTowerController : public BaseController {
  public:

@@ -25,13 +25,13 @@ void endFloor(Session& s, i64 floor, const DungeonEnd& end) {
     numbers.set(s, TOWER_HIGHEST, floor);
     numbers.set(s, TOWER_SECONDS, std::max<i64>(1, i64(end.seconds)));  // 0 would mean that the time isn't known
   }
-  s.send(s2c::chall_mt_result{floor, end.won});  // before the prize: its experience may raise the level on which it depends
+  s.send(s2c::chall_mt_result{floor, end.won});
   if (const auto row = table<MonsterTowerData>().find(floor); row && end.won) giveAwards(s, row->prize_types, row->prize_nums);
 }
 const Answer<c2s::enter_monster_tower> climb{[](Session& s, const c2s::enter_monster_tower&) {
   const ServerPlayer player(s);
   const i64 floor = TowerProgress(player).highest + 1;
-  if (!canClimb(player)) return s.refuse("不满足挑战条件");
+  if (const Can can = canClimb(player); !can) return s.refuse(can);
   s.refuseUnless(enterDungeon(s, {.map = towerMap,
                                   // fairOdds makes the guard strong enough: as weak as in the table of monsters, it would fall at once
                                   .foes = {{.monster = guardOf(floor), .odds = fairOdds}},
@@ -57,19 +57,12 @@ s2c::sd_secret_area_result giveLoot(Session& s, i64 layer) {
   return loot;
 }
 Foes bossOf(i64 layer) { return {.monster = nth(X_SA_BOSS_LIST, layer), .odds = fairOdds}; }
-Can canEnter(Session& s, i64 layer) {
-  const ServerPlayer player(s);
-  const TowerProgress now(player);
-  if (layer < 1 || layer > now.openLayers()) return "秘境尚未解锁";
-  if (!now.entriesLeft()) return "次数不足";
-  return {};
-}
 void countEntry(Session& s) { numbers.raise(s, TOWER_SECRET_USED); }
 const Answer<c2s::quick_pick> pick{[](Session& s, const c2s::quick_pick&) {
   for (i64 withoutRoom : Spoils(s).pickAll()) s.send(s2c::pick_item_mail{withoutRoom});
 }};
 const Answer<c2s::enter_mt_secret_area> fight{[](Session& s, const c2s::enter_mt_secret_area& m) {
-  if (const Can can = canEnter(s, m.layer); !can) return s.refuse(can);
+  if (const Can can = TowerProgress(ServerPlayer(s)).canEnter(m.layer); !can) return s.refuse(can);
   s.refuseUnless(enterDungeon(s, {.map = secretMap,
                                   .foes = {bossOf(m.layer)},
                                   .seconds = 300,
@@ -84,7 +77,7 @@ const Answer<c2s::enter_mt_secret_area> fight{[](Session& s, const c2s::enter_mt
 }};
 const Answer<c2s::sd_mt_secret_area> sweep{[](Session& s, const c2s::sd_mt_secret_area& m) {
   if (m.layer > numbers.get(s, TOWER_SECRET_KILLED)) return s.refuse("请先击败该层BOSS");
-  if (const Can can = canEnter(s, m.layer); !can) return s.refuse(can);
+  if (const Can can = TowerProgress(ServerPlayer(s)).canEnter(m.layer); !can) return s.refuse(can);
   countEntry(s);
   World(s).sweep(std::array{bossOf(m.layer)});
   s.send(giveLoot(s, m.layer));

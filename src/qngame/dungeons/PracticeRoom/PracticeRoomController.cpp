@@ -17,6 +17,12 @@ static const HudNotice unspent{ChatViewTips::drillPoints, "练功房", "Practice
 static constexpr std::string_view reminder = "lgfValue";  // the name of a setting: 1 on, 2 off
 enum { On = 1, Off = 2 };
 
+Can DrillGroundData::admits(const PlayerFacts& who) const {
+  const auto& player = who.character(OfPlayer);
+  if (player.getAllLevel() < req_min_level) return "角色等级不满足进入条件";
+  return player.getAttr(ROLEATTRIB_VIP_LEVEL) < req_vip_level ? "VIP1即可进入" : Can();
+}
+
 PracticeRoomController::PracticeRoomController() {
   receive<&PracticeRoomController::drill_gorund_consume>();
   listen<&PracticeRoomController::onMap, &PracticeRoomController::onModule>();
@@ -95,9 +101,8 @@ bool PracticeRoomController::isgetRCAward() const {
   return getsNoneYet || hasTaken;
 }
 void PracticeRoomController::showLgdfullTip() {
-  static constexpr std::string_view toTraining = "@use,1,65";
   the<TipController>().showConfirm({.text = "<font align=center>当前练功点已超过上限，是否前往练功房练功？</font>",
-                                    .onFirst = [] { TransportUtil::split_event_by_str(toTraining); },
+                                    .onFirst = [] { TransportUtil::goToPlace(entranceOfDrillGrounds); },
                                     .firstText = "确定",
                                     .secondText = "取消"});
 }

@@ -3,6 +3,8 @@
 #include "core/net/message.h"
 #include "core/run/controller.h"
 #include "qngame/shared/Hud/messages.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Can.h"
 #include "qngame/shared/common/Events.h"
 
 constexpr ModuleType MODULE_TYPE_DAILY_VIM{66};
@@ -12,6 +14,7 @@ constexpr i64 DAILY_VIM_TAKEN = 1;  // a key of MODULE_TYPE_DAILY_VIM: whether t
 struct DrillGroundData {
   i64 id, map_id, req_min_level, req_vip_level, base_exp;
   std::string_view name;
+  Can admits(const PlayerFacts& who) const;
 };
 
 namespace ChatViewTips {

@@ -83,24 +83,21 @@ i64 drillExperience(Session& s, i64 map, i64 points) {
   return points * PracticeRoomController::getAwardExp(base, turnsOf(s, OfPlayer), expUnit);
 }
 i64 bestDrillGround(Session& s, i64 map) {
-  const i64 level = ServerPlayer(s).character(OfPlayer).getAllLevel();
-  const i64 vip = vipOf(s);
+  const ServerPlayer player(s);
   const DrillGroundData* best = &PracticeRoomController::getLgfConfByMap(map);
   for (const auto& ground : table<DrillGroundData>().all())
-    if (ground.id > best->id && level >= ground.req_min_level && vip >= ground.req_vip_level) best = &ground;
+    if (ground.id > best->id && ground.admits(player)) best = &ground;
   return best->map_id;
 }
 Can enterDrillGround(Session& s, i64 map, i64& pointsBrought) {
   const auto& ground = PracticeRoomController::getLgfConfByMap(map);
-  const ServerPlayer player(s);
-  if (ground.map_id != map || player.character(OfPlayer).getAllLevel() < ground.req_min_level) return "角色等级不满足进入条件";
-  if (vipOf(s) < ground.req_vip_level) return "VIP等级不足";
+  if (const Can can = ground.admits(ServerPlayer(s)); !can) return can;
   if (!points(s) && !pointsBrought) return "练功点不足，无法进入";
   const i64 added = roomFor(s, pointsBrought);
   addPoints(s, added);
   pointsBrought -= added;
-  World(s).enterMap(map);
+  World(s).enterMap(ground.map_id);
   countGoal(s, DrillGroundStays);
-  s.character.part<Stay>() = {.map = map};
+  s.character.part<Stay>() = {.map = ground.map_id};
   return {};
 }

@@ -22,7 +22,7 @@ struct DrillGround : Playing {
     auto& me = the<MainPlayData>();
     me.metemLevel = now.turns;
     me.level = now.level;
-    me.vipLevel = now.vip;
+    me.update(ROLEATTRIB_VIP_LEVEL, now.vip);
   }
   void fillStoreTo(i64 percent) {
     setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_DRILL_POINTS, PracticeRoomConst::Max_JingLi * percent / 100);

@@ -9,6 +9,7 @@
 #include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/leaving.h"
+#include "qngame/shared/world/ways.h"
 #include "qngame/world/NpcView/messages.h"
 
 static const Controller<RiChangFuBenController> controller{113};
@@ -23,6 +24,18 @@ static const NpcSpeaker npcs{[](i64 npc) {
   else
     return false;
   return true;
+}};
+/// Says when the first dungeon of an NPC opens.
+static const Doorkeeper doors{[](i64 npc) -> std::string {
+  using namespace RiChangFuBenConst;
+  if (npc == expNpc) {
+    const auto floors = RiChangFuBenController::getExpFloors();
+    return floors.canEnter() ? "" : text("经验副本%s开启", getReqLevelStr(table<ExpFuBenData>().find(floors.next)->req_zs));
+  }
+  if (npc != materialNpc) return "";
+  const auto first = gradeOf(RiChangFuBenController::getStaticData().front().map_id, 1);
+  const auto level = check_level(first ? first->req_level : 0);
+  return level ? "" : text("材料副本%s", level.opensAt());
 }};
 
 Found<MaterialBossData> gradeOf(i64 map, i64 grade) {

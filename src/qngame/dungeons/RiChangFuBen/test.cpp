@@ -538,6 +538,7 @@ TEST_F(DailyDungeons, aRunForExperienceBringsAFewLevels) {
   login(Warrior, 1);
   EXPECT_TRUE(raiseLevels(session(), OfPlayer, 79));
   gainExperience(session(), table<ExpFuBenData>().find(1)->total_exp);
+  step(0.1);
   EXPECT_GT(session().character.level, 82);
   EXPECT_LT(session().character.level, 90);
 }

@@ -166,7 +166,7 @@ std::optional<i64> TreasureController::getConditionCount() const {
   if (!map || taken >= std::min(map->prices.size(), state.boxes.size())) return {};
   return map->prices[taken];
 }
-void TreasureController::openNextBox(std::function<void()> sent) {
+void TreasureController::openNextBox(std::function<void()> sent, const BaseView* of) {
   const auto price = getConditionCount();
   if (!price) return;  // no box is left
   if (!the<MainPlayData>().has(Diamond, *price)) return the<TipController>().showTipsGetItem(Diamond);
@@ -176,5 +176,5 @@ void TreasureController::openNextBox(std::function<void()> sent) {
   };
   const bool isFree = *price == 0;
   if (state.autoBuy || isFree) return buy();
-  the<TipController>().showConfirm({.text = text("<font align=center>是否花费%s钻石开启下一个宝箱？</font>", *price), .onFirst = buy});
+  the<TipController>().showConfirm(of, {.text = text("<font align=center>是否花费%s钻石开启下一个宝箱？</font>", *price), .onFirst = buy});
 }

@@ -26,9 +26,10 @@ class TreasureController : public BaseController {
   const std::vector<Box>& getAwardData() const { return state.boxes; }  // the boxes of the vault
   i64 getAwardTakeNum() const;                                          // how many boxes are open
   std::optional<i64> getConditionCount() const;                         // the price of the next box in diamonds; nothing if there is none
-  void openNextBox(std::function<void()> sent = [] {});                 // asks before it pays, unless getIsAuToBuy() is true
-  void addTipsBox(const ActorVo& thing);                                // if this is the box to open first, shows the hint there
-  void removeTipsBox();  // removes the hint; no box shows it until the player leaves the vault
+  /// Asks before it pays, unless getIsAuToBuy() is true. of: the view that asks.
+  void openNextBox(std::function<void()> sent = [] {}, const BaseView* of = nullptr);
+  void addTipsBox(const ActorVo& thing);  // if this is the box to open first, shows the hint there
+  void removeTipsBox();                   // removes the hint; no box shows it until the player leaves the vault
   static constexpr i64 wasHinted = -1;
   i64 getTipsBox() const { return state.tipsBox; }  // the box with the hint; 0: none yet; wasHinted: none any more
   void setTipsBox(i64 box = 0) { state.tipsBox = box; }

@@ -45,7 +45,10 @@ LordChapter chapterOf(const LordRoadData& row) {
 }
 struct Chapters : std::vector<LordChapter> {
   Chapters() {
-    for (auto& row : table<LordRoadData>().all()) push_back(chapterOf(row));
+    // Nobody can skip a chapter, so the road ends before one with a mistake. The main screen also reads these chapters.
+    protect("LordRoadData", [this] {
+      for (auto& row : table<LordRoadData>().all()) push_back(chapterOf(row));
+    });
   }
 };
 

@@ -71,6 +71,7 @@ struct LordRoad {
   i64 getTaskPro(const RoadTask& task) const;  // how far the player is; the task asks for req_value
   Claim stateOf(const LordChapter& chapter, const RoadTask& task) const;
   Claim stateOf(const LordChapter& chapter) const;  // the state of the chapter's own prize
+  Can canTake(const LordChapter& chapter) const { return stateOf(chapter) == Claim::Ready ? Can() : "完成章节所有任务可领取"; }
   /// The tasks in the order in which pages show them: first those whose prize waits, last those whose prize was taken.
   std::vector<const RoadTask*> tasksOf(const LordChapter& chapter) const;
   bool checkRed() const;                          // whether a prize of the current chapter waits

@@ -80,7 +80,7 @@ const Answer<c2s::take_lord_road_prize> roadPrize{[](Session& s, const c2s::take
   if (!chapter || m.index < 0 || m.index > i64(chapter->tasks.size())) return s.refuse("没有这个奖励");
   const bool isForChapter = !m.index;
   if (isForChapter) {
-    if (now.stateOf(*chapter) != Claim::Ready) return s.refuse("完成章节所有任务可领取");
+    if (const Can can = now.canTake(*chapter); !can) return s.refuse(can);
     givePrizes(s, chapter->big_prize);
     return beginChapter(s, chapter->stage + 1);
   }

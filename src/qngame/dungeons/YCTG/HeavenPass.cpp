@@ -84,9 +84,13 @@ bool HeavenPass::mayFight(i64 level) const {
   const bool isNextTheTenth = getViewRound(next) == levelsOfChapter;
   return level <= (isNextTheTenth ? next + 1 : next);
 }
-bool HeavenPass::hasClassChangeFor(const HeavenPassData& row) const { return getTargetTaskPro(who, row.req_type) >= row.req_level; }
-bool HeavenPass::canFight(const HeavenPassData& row) const {
-  return difficultyOf(row.level) == difficulty() && mayFight(row.level) && getTheLvStarNum(row.level) < 3 && hasClassChangeFor(row);
+Can HeavenPass::hasClassChangeFor(const HeavenPassData& row) const {
+  const bool has = getTargetTaskPro(who, row.req_type) >= row.req_level;
+  return has ? Can() : text("挑战%s需要转职%s阶", viewName(row.level), row.req_level);
+}
+Can HeavenPass::canFight(const HeavenPassData& row) const {
+  if (difficultyOf(row.level) != difficulty() || !mayFight(row.level)) return "请通关前一关";
+  return getTheLvStarNum(row.level) < 3 ? hasClassChangeFor(row) : "已完美通关";
 }
 bool HeavenPass::isHelped() const { return (*this)[HEAVEN_PASS_HELP_USED] != (*this)[HEAVEN_PASS_HELPED]; }
 bool HeavenPass::mayAskForHelp() const { return !isHelped() && (*this)[HEAVEN_PASS_HELPED] != Time::yyyymmdd(who.now()); }

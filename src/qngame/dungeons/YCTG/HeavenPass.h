@@ -4,6 +4,7 @@
 #include "qngame/dungeons/YCTG/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Awards.h"
+#include "qngame/shared/common/Can.h"
 
 /// A level of the heaven pass.
 struct HeavenPassData {
@@ -83,10 +84,10 @@ struct HeavenPass {
   bool canUnlockRelic() const;  // whether any relic waits
 
   bool mayFight(i64 level) const;  // whether the player has passed the levels before it; the tenth of each chapter may be left out
-  bool hasClassChangeFor(const HeavenPassData& row) const;  // whether the player has the stage of class change that the level asks for
-  bool canFight(const HeavenPassData& row) const;           // whether the player can fight for that level now, and still win a star
-  bool isHelped() const;                                    // whether another player has promised to help in the next fight
-  bool mayAskForHelp() const;                               // whether the player may still ask for help today
+  Can hasClassChangeFor(const HeavenPassData& row) const;  // whether the player has the stage of class change that the level asks for
+  Can canFight(const HeavenPassData& row) const;           // whether the player can fight for that level now, and still win a star
+  bool isHelped() const;                                   // whether another player has promised to help in the next fight
+  bool mayAskForHelp() const;                              // whether the player may still ask for help today
 
   // the grail, which collects experience over time
   i64 getUnlockSWLevel() const;           // its tier; 0: the player has reached none yet

@@ -79,16 +79,14 @@ std::optional<std::string> YCTGController::getHookStrShow(i64 level) {
 void YCTGController::closeWindows() {
   for (auto window : {"YCTGBaseView", "ChallengelBaseView"}) the<ViewManager>().close(window);
 }
-void YCTGController::showNotEnoughTips(const HeavenPassData& row, std::function<void()> callBack) {
-  the<TipController>().showConfirm({.text = "<font color='#ff0000'>转职等级不足</font>,无法继续挑战天关！",
-                                    .onSecond =
-                                        [link = YCTGConst::REQ_TYPE_TO_JUMPID(row.req_type), callBack] {
-                                          if (link) {
-                                            closeWindows();
-                                            TransportUtil::jump(link);
-                                          }
-                                          if (callBack) callBack();
-                                        },
-                                    .firstText = "取  消",
-                                    .secondText = "前往转职"});
+void YCTGController::showNotEnoughTips(const HeavenPassData& row, std::function<void()> callBack, const BaseView* of) {
+  the<TipController>().showConfirm(of, {.text = "<font color='#ff0000'>转职等级不足</font>,无法继续挑战天关！",
+                                        .onSecond =
+                                            [link = YCTGConst::REQ_TYPE_TO_JUMPID(row.req_type), callBack] {
+                                              if (link && !TransportUtil::jump(link)) return;
+                                              if (link) closeWindows();
+                                              if (callBack) callBack();
+                                            },
+                                        .firstText = "取  消",
+                                        .secondText = "前往转职"});
 }

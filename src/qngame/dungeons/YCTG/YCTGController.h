@@ -17,7 +17,7 @@ class YCTGController : public BaseController {
   static bool getCacheIsHaveRemind();                           // whether the player has seen the newest tier of the grail
   static std::optional<std::string> getHookStrShow(i64 level);  // how much experience a minute the grail collects at that level
   /// Says that the level asks for a higher class change, and offers the way there. callBack: called when the player goes there.
-  void showNotEnoughTips(const HeavenPassData& row, std::function<void()> callBack = {});
+  void showNotEnoughTips(const HeavenPassData& row, std::function<void()> callBack = {}, const BaseView* of = nullptr);
   static void closeWindows();  // closes the windows that hold the heaven pass
 
   bool checkYCTGCanGetAward() const { return HeavenPass(myself()).checkCurDiffHaveAward(); }

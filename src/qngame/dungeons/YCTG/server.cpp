@@ -83,7 +83,7 @@ void reward(Session& s, const HeavenPassData& row, s2c::chall_pass_result result
     result.drop_item_types.push_back(item.item_type);
     result.drop_item_nums.push_back(item.item_num);
   }
-  s.send(result);  // before the prizes: the experience among them may raise the level on which they depend
+  s.send(result);
   giveAwards(s, row.prize_types, row.prize_nums);
   givePrizes(s, loot);
 }
@@ -102,10 +102,6 @@ void endFight(Session& s, const HeavenPassData& row, const DungeonEnd& end) {
   reward(s, row, result);
 }
 
-/// Whether the player has the stage of class change that the level asks for.
-Can checkClassChange(const HeavenPass& pass, const HeavenPassData& row) {
-  return pass.hasClassChangeFor(row) ? Can() : text("挑战%s需要转职%s阶", viewName(row.level), row.req_level);
-}
 /// The monsters of a level. The player's helper takes on half of them, or half of the fight against a boss.
 Foes foesOf(const HeavenPassData& row, bool isHelped) {
   // Bosses are just strong enough for a fair fight: the player would beat those of the table at once.
@@ -121,9 +117,8 @@ Can fight(Session& s, i64 level) {
   const ServerPlayer player(s);
   const HeavenPass pass(player);
   const auto row = table<HeavenPassData>().find(level);
-  if (!row || difficultyOf(level) != pass.difficulty() || !pass.mayFight(level)) return "请通关前一关";
-  if (pass.getTheLvStarNum(level) == 3) return "已完美通关";
-  if (const Can can = checkClassChange(pass, *row); !can) return can;
+  if (!row) return "没有这一关";
+  if (const Can can = pass.canFight(*row); !can) return can;
   const bool isHelped = pass.isHelped();
   const Can begun = enterDungeon(s, {.map = row->map_id,
                                      .foes = {foesOf(*row, isHelped)},
@@ -142,7 +137,7 @@ Can askForHelp(Session& s) {
   const auto next = pass.getNoThreeStarLevel();
   const auto row = next ? table<HeavenPassData>().find(levelAt(pass.difficulty(), next->chapter, next->round)) : nullptr;
   if (!row) return "当前难度已完美通关";
-  if (const Can can = checkClassChange(pass, *row); !can) return can;
+  if (const Can can = pass.hasClassChangeFor(*row); !can) return can;
   numbers.set(s, HEAVEN_PASS_HELPED, Time::yyyymmdd(s.server.calendar.now()));
   s.send(s2c::server_tip{text("%s答应助战：下一关的守军由他分担一半", rivalAt(upTo(10)).name)});
   return {};

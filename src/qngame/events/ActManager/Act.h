@@ -4,6 +4,7 @@
 #include "core/data/literal.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Awards.h"
+#include "qngame/shared/common/Can.h"
 
 /// An act is a page that is open for some days, in the activity hall or at a festival. Its offers are worked out here, without a window, so
 /// that the page, its badge and the local server agree. When an act has ended, the server puts prizes into the bag that the player had

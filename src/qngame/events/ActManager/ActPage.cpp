@@ -3,6 +3,7 @@
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/shared/character/GlobalController.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 static const Value nothing;  // stands for the table while a page has no act
@@ -85,6 +86,11 @@ void ActPageBase::showDeal(W button, const Deal& deal, const ClaimTexts& texts, 
 void ActPageBase::showPaidDeal(W button, const Deal& deal, std::string_view locked) {
   showDeal(button, deal, {"领取奖励", locked, "已领取"}, [this] { leadTo(TransportUtil::toRecharge); });
 }
+void ActPageBase::showGoal(W button, const Deal& deal, const ClaimTexts& texts, i64 link) {
+  showDeal(button, deal, texts, [this, link] { leadTo(link); });
+  showWay(button, link);
+  if (deal.claim != Claim::Locked) button->grey = false;
+}
 void ActPageBase::leadTo(std::string_view command) {
   if (TransportUtil::split_event_by_str(command) && isShow()) getWindow().close();
 }
@@ -92,6 +98,5 @@ void ActPageBase::leadTo(i64 link) {
   if (TransportUtil::jump(link) && isShow()) getWindow().close();
 }
 void ActPageBase::offerRecharge(std::string question) {
-  the<TipController>().showConfirm(
-      {.text = std::move(question), .onFirst = guard([this] { leadTo(TransportUtil::toRecharge); }), .of = getName()});
+  the<TipController>().showConfirm(this, {.text = std::move(question), .onFirst = [this] { leadTo(TransportUtil::toRecharge); }});
 }

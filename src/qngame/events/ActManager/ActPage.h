@@ -27,8 +27,16 @@ class ActPageBase : public BaseView {
 
   /// Sends a request to the server. The button is disabled until the answer comes, or until it is clear that there will be none.
   void request(W button, i64 operation, const RequestParts& parts = {}, std::function<void()> answered = {});
+  /// The same if the player can do that; otherwise shows why they can't.
+  void request(W button, const Can& can, i64 operation, const RequestParts& parts = {}) {
+    if (!can) return refuse(can);
+    request(button, operation, parts);
+  }
   /// Lets a button take the deal once it is ready. Until then a press calls `onLocked`; without it, the button is disabled.
   void showDeal(W button, const Deal& deal, const ClaimTexts& texts = {}, std::function<void()> onLocked = {});
+  /// Like showDeal(), for a goal: until it is reached, the button leads to where the player can work on it. While that is closed, it is
+  /// grey.
+  void showGoal(W button, const Deal& deal, const ClaimTexts& texts, i64 link);
   /// Like showDeal(), for a deal that needs a payment: until the payment, the button opens the recharge window.
   void showPaidDeal(W button, const Deal& deal, std::string_view locked = "前往充值");
   /// Follows a jump command or a link. If that works, the page's window closes, unless the link leads to another page in it.

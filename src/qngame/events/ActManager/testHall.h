@@ -42,7 +42,7 @@ struct OwnersHall : Playing {
     step(0.2);
   }
   void go(i64 page, int system = SYS_ACTIVITY) {  // page: the id of the act, as in jump commands
-    TransportUtil::split_event_by_str(::text("@use,3,%s,%s", system, page));
+    TransportUtil::go(system, page);
     step(0.1);
   }
   i64 owned(i64 itemtype) {  // how many of an item, or how much money

@@ -1,7 +1,9 @@
 #include "core/ui/format.h"
 #include "qngame/events/Daily/WeekGoals.h"
 #include "qngame/shared/character/FactsView.h"
+#include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -9,10 +11,12 @@ class WeekGoalsView : public FactsView<WeekGoals> {
   using Goal = WeekGoals::Goal;
   using Chest = WeekGoals::Chest;
   struct GoalRow {
-    W icon, kind, title, progress, award, gain, btnGet;
+    W icon, kind, title, progress, gain, btnGet;
+    AwardList awards;
   };
   struct ChestRow {
-    W icon, need, btnGet;
+    AwardList awards;
+    W need, btnGet;
   };
   struct {
     W points;
@@ -23,7 +27,7 @@ class WeekGoalsView : public FactsView<WeekGoals> {
  public:
   WeekGoalsView() {
     ui.chests.onDraw([](ChestRow& row, const Chest& chest) {
-      addGloabItemToNode(row.icon, itemOf(nth(goodsIn(chest.row->prize_ids, chest.row->prize_amounts), 1)));
+      row.awards.show(awardsOf(chest.row->prize_ids, chest.row->prize_amounts));
       row.need->setText(text("活跃度%s", chest.row->req_active));
       showClaim(row.btnGet, chest.claim);
       row.btnGet->clicked = [button = row.btnGet, id = chest.row->id] { request<c2s::take_week_chest>(button, id); };
@@ -46,15 +50,17 @@ class WeekGoalsView : public FactsView<WeekGoals> {
   }
   void draw(GoalRow& row, const Goal& goal) {
     const auto& stage = *goal.stage;
-    row.icon->setPictureName(text("week_goal_%s", goal.first->icon.value_or(0)));
+    row.icon->setPictureName(text("week_goal_%s.png", goal.first->icon.value_or(0)));
     row.kind->setText(std::string(goal.first->icon_label));
     row.title->setText(std::string(stage.title));
     row.progress->setText(progressOf(goal));
-    addGloabItemToNode(row.award, itemOf(nth(goodsIn(stage.prize_ids, stage.prize_amouts), 1)));
+    row.awards.show(awardsOf(stage.prize_ids, stage.prize_amouts));
     row.gain->setText(text("活跃度+%s", stage.prize_active));
     const bool hasWay = goal.claim == Claim::Locked && goal.first->link;
     showClaim(row.btnGet, goal.claim, {.locked = hasWay ? "前  往" : "未达成"});
     if (hasWay) row.btnGet->setEnabled(true);
+    row.btnGet->grey = false;
+    if (hasWay) showWay(row.btnGet, *goal.first->link);
     row.btnGet->clicked = [this, hasWay, button = row.btnGet, link = goal.first->link, id = goal.first->id] {
       if (hasWay) return TransportUtil::leave(getWindow(), *link);
       request<c2s::take_week_goal>(button, id);

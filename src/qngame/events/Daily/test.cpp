@@ -22,7 +22,7 @@ TEST_F(Weeks, eachStageIsPaidOnceAndMakesRoomForTheNext) {
   countGoal(session(), ExperienceRuns, 6);
   step(0.6);
   EXPECT_TRUE(the<RedDotManager>().isRedById(weekGoalsBadge));
-  TransportUtil::split_event_by_str("@use,3,34,4");
+  TransportUtil::go(SYS_DAILY, 4);
   ASSERT_EQ(text("WeekGoalsView", "goals.0.progress"), "完成石墓烧猪副本 3/3次");
   const i64 before = chests();
   click("WeekGoalsView", "goals.0.btnGet");

@@ -1,4 +1,5 @@
 #include "core/ui/tabs.h"
+#include "qngame/dungeons/BossSystem/BossEntry.h"
 #include "qngame/dungeons/WZZL/LordRoad.h"
 #include "qngame/events/Daily/messages.h"
 #include "qngame/shared/character/FactsController.h"
@@ -34,6 +35,7 @@ class DailyEventsView : public BaseView {
       row.limit->setText(text("%s%s", Color::getRedTxt(turnsLacking(event)), event->outline));
       row.desc->setText(std::string(event->desc));
       row.awards.show(asWorn(asListed(event.prize_item, event->prize_num)));  // only the kinds of prizes, not how many
+      row.btnGo->grey = !admits(event);
       row.btnGo->clicked = [this, event] { go(event); };
     });
   }
@@ -90,7 +92,19 @@ class GetStrongerView : public BaseView {
   void updateView() {
     constexpr i64 waysToStrength = 10579, usualWays = 10403;  // rows of BottomData; the owner's table may lack the first one
     auto ways = TransportUtil::openLinks(waysToStrength);
+    std::erase_if(ways, leadsToClosedBosses);
     ui.ways.show(ways.empty() ? TransportUtil::openLinks(usualWays) : std::move(ways));
+  }
+
+ private:
+  /// Whether the link leads to bosses none of whose lands lets the player in yet.
+  static bool leadsToClosedBosses(i64 link) {
+    constexpr BossType forTheStrong[] = {ZSBOSS, SHEN_YUAN_BOSS};
+    const auto letsIn = [](auto& land) { return checkMapIsOpen(*land) && checkEnterBossMapLevel(*land); };
+    return std::ranges::any_of(forTheStrong, [&](BossType kind) {
+      const bool isTheirPage = TransportUtil::linkOf(link)->jump_id == BossSystemConst::GOTO_BOSSTYPE_LINK(kind);
+      return isTheirPage && std::ranges::none_of(getBossMapConfig(kind), letsIn);
+    });
   }
 };
 const View<GetStrongerView> stronger;

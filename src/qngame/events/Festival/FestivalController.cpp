@@ -83,7 +83,7 @@ i64 FestivalController::get_open_day(i64 id) const {
 bool FestivalController::isAfterItsFestival(const Ask::isAfterItsFestival& use) {
   constexpr int windows[] = {SYS_FESTIVAL_1, SYS_FESTIVAL_2, SYS_FESTIVAL_3};
   const bool leadsToFestival =
-      std::ranges::any_of(windows, [&](int system) { return use.use_jump.starts_with(text("@use,3,%s", system)); });
+      std::ranges::any_of(windows, [&](int system) { return use.use_jump.starts_with(TransportUtil::wayTo(system)); });
   const auto lists = [&](i64 festival) { return getFestivalTable(festival)["festival_items"][use.item_type].truth(); };
   return leadsToFestival && std::ranges::none_of(get_act_types(), lists);
 }

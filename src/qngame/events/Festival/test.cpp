@@ -55,7 +55,7 @@ struct Festivals : Playing {
   static constexpr i64 trialPage = 17;
   FestivalController& festivals = the<FestivalController>();
   void go(i64 page) {
-    TransportUtil::split_event_by_str(::text("@use,3,145,%s", page));  // the link to a page of the festival's window
+    TransportUtil::go(SYS_FESTIVAL_1, page);  // the link to a page of the festival's window
     step(0.1);
   }
   void passDays(i64 days) {

@@ -77,7 +77,7 @@ class LoginGiftView : public FactsView<LoginGiftDays> {
     if (lacksPayment) row.btnGet->setEnabled(true);
     row.btnGet->clicked = [button = row.btnGet, gift, lacksPayment] {
       if (lacksPayment)
-        TransportUtil::split_event_by_str(TransportUtil::toRecharge);
+        TransportUtil::goToRecharge();
       else
         request<c2s::take_login_gift>(button, gift);
     };

@@ -55,8 +55,7 @@ class MissedView : public FactsView<MissedActivities> {
     ui.btnGet->setIntParam("about", activity.row->type);
     ui.btnGet->grey = !way.canPay;
     ui.btnGet->clicked = [button = ui.btnGet, type = activity.row->type, money = way.money, canPay = way.canPay] {
-      if (!canPay) return refuse(canPay);
-      request<c2s::find_resource>(button, type, money);
+      request<c2s::find_resource>(button, canPay, type, money);
     };
   }
 };

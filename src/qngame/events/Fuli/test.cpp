@@ -22,7 +22,7 @@ struct Fuli : Playing {
 
 TEST_F(Fuli, eachDayOfPlayBringsItsGiftsOnce) {
   login(Warrior, 100);
-  TransportUtil::split_event_by_str("@use,3,33,3");
+  TransportUtil::go(SYS_FULI, 3);
   const i64 before = count(mountPill);
   click("LoginGiftView", "gifts.0.btnGet");
   for (auto gift : {FreeGift, PaidGift}) send<c2s::take_login_gift>(gift);  // the one is taken, and nothing was paid for the other
@@ -59,7 +59,7 @@ TEST_F(Fuli, aTabShowsTheItemThatTheTableNames) {
                                ::text("id:i\ttab_item:i\ttab_text_resources:s\tprize_item:l\tprize_num:l\tprize_item2:l\tprize_num2:l\n"
                                       "1\t%s\t\t%s\t1\t%s,%s\t1,1",
                                       crystal, mountPill, mountPill, crystal));
-  TransportUtil::split_event_by_str("@use,3,33,3");
+  TransportUtil::go(SYS_FULI, 3);
   EXPECT_EQ(widget("LoginGiftView", "dayList.0.icon.icon").getIntParam("item_type"), crystal);
 }
 TEST_F(Fuli, loginGiftsEndWithTheLastOne) {
@@ -68,12 +68,12 @@ TEST_F(Fuli, loginGiftsEndWithTheLastOne) {
   constexpr i64 last = 15;
   numbers.set(session(), LOGIN_GIFT_DAY, last);
   step(0.1);
-  TransportUtil::split_event_by_str("@use,3,33,3");
+  TransportUtil::go(SYS_FULI, 3);
   EXPECT_TRUE(isOpen("LoginGiftView"));
   playOn(*this, 20261229'120000);
   playOn(*this, 20261230'120000);
   EXPECT_EQ(LoginGiftDays(myself()).today, last + 1);
-  TransportUtil::split_event_by_str("@use,3,33,3");
+  TransportUtil::go(SYS_FULI, 3);
   EXPECT_FALSE(isOpen("LoginGiftView"));
 }
 TEST_F(Fuli, secondTitleBecomesYuanbao) {
@@ -96,7 +96,7 @@ TEST_F(Fuli, whatWasMissedComesBackForItsShareOfThePrice) {
   const auto missed = MissedActivities(myself()).all;
   EXPECT_FALSE(std::ranges::count(missed, escorts, [](auto& each) { return each.row->type; })) << "all escorts were made";
   EXPECT_TRUE(the<RedDotManager>().isRedById(missedBadge));
-  TransportUtil::split_event_by_str("@use,3,33,6");
+  TransportUtil::go(SYS_FULI, 6);
   EXPECT_EQ(text("MissedView", "activities.0.times"), "昨日未完成 1/2");
   step(0.6);
   EXPECT_FALSE(the<RedDotManager>().isRedById(missedBadge));

@@ -2,7 +2,6 @@
 #include "core/data/gamedata.h"
 #include "core/data/time.h"
 #include "core/ui/motion.h"
-#include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/events/LTimeTarget/LTimeTarget.h"
 #include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/TargetTask/TargetTaskController.h"
@@ -17,7 +16,6 @@
 #include "qngame/shared/tips/view/quiet.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/GiftPacks/messages.h"
-#include "qngame/world/AI/AllMapHunter.h"
 
 namespace {
 struct LinkIcon {
@@ -150,19 +148,12 @@ class LTimeTargetView : public FactsView<TimedTarget> {
   bool isLasting() const { return shown().to == TimedTarget::noLastDay; }
   void press() {
     const TimedTarget now = shown();
-    if (now.claim != Claim::Ready) return workOn(now);
+    if (now.claim != Claim::Ready) return leaveTo(now.show->not_enough_jump_id);
     if (isChallenge)
       send<c2s::take_time_limit_target_prize>();
     else
       send<c2s::take_time_limit_prize>(now.id);
     close();
-  }
-  /// Leads to where the player can work on the goal. For levels, that is the hunt until the experience dungeon has an open floor.
-  void workOn(const TimedTarget& now) {
-    if (now.goal->req_type != TARGET_LEVEL || RiChangFuBenController::getExpFloors().canEnter())
-      return leaveTo(now.show->not_enough_jump_id);
-    close();
-    goHunting();
   }
   void leaveTo(i64 link) {
     close();

@@ -3,7 +3,9 @@
 #include "qngame/events/ShaChengZhaoLing/Edicts.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/ways.h"
 
 namespace {
 class EdictView : public FactsView<Edicts> {
@@ -63,13 +65,15 @@ class EdictView : public FactsView<Edicts> {
     const bool hasWay = !isReached && goal.claim == Claim::Locked && TransportUtil::leadsAnywhere(goal.link);
     showClaim(row.btnGet, goal.claim, {.locked = hasWay ? "前  往" : isReached ? "未开启" : "未达成"});
     if (hasWay) row.btnGet->setEnabled(true);
+    row.btnGet->grey = false;
+    if (hasWay) showWay(row.btnGet, goal.link);
     row.btnGet->clicked = [this, hasWay, button = row.btnGet, link = goal.link, stage = what.stage, target = what.target] {
       if (hasWay) return leadTo(link);
       request<c2s::take_edict_task_prize>(button, stage, target);
     };
   }
   void leadTo(i64 link) {
-    if (TransportUtil::isOpenLink(link)) the<ViewManager>().close("ShaChengZhaoLingView");  // it would hide what the link opens
+    if (canFollow(link)) the<ViewManager>().close("ShaChengZhaoLingView");  // it would hide what the link opens
     TransportUtil::leave(*this, link);
   }
 };

@@ -106,6 +106,7 @@ void TopicController::onFacts(const Event::FactsChange&) {
 void TopicController::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
   if (e.type != quiz) return;
   if (e.status) return showQuestionPlane();
+  the<ViewManager>().close(panel);
   const bool hasTakenPart = hasAnswered || score;
   hasAnswered = false;
   if (!hasTakenPart || !isQuizOfFestivalOpen() || the<MainPlayData>().mapId != mainTown) return;

@@ -60,10 +60,12 @@ void judge(Session& s, Pupil& pupil, const QuizHours& hours) {
   // for how many seconds the player has stood there; below 0: they came when the answer was already due
   const i64 early = i64(hours.timeOfAnswer(number) - std::max(pupil.since, hours.beginOf(number)));
   if (pupil.place == pupil.right && early >= 0) {  // each second that they were early brings more
+    // Whoever answers all questions early gets about as much experience and yuanbao as from hunting meanwhile, and badges beside.
+    const i64 parts = 10 + early;
     Belongings own(s);
-    own.give(Badge, 50 + 2 * early);
-    own.give(TASK_PRIZE_TYPE_EXP, expPerKill(s) * (10 + early) / 10);
-    own.give(YuanBao, 100 + 10 * early);
+    own.give(Badge, 50 * parts);
+    own.give(TASK_PRIZE_TYPE_EXP, expPerKill(s) * parts / 3);
+    own.give(YuanBao, 100 * parts);
     ++pupil.told.score;
     countGoal(s, RightAnswers);
   }

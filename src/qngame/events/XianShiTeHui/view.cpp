@@ -82,7 +82,7 @@ class XianShiTeHui : public FactsView<TodaysPacks> {
     if (isOfferBought()) return close();
     constexpr bool escapeMeansYes = true;
     the<TipController>().showConfirm(
-        {.text = "确定离开吗，错过了就再也买不到了哦！", .onFirst = guard([this] { close(); }), .leaves = escapeMeansYes, .of = getName()});
+        this, {.text = "确定离开吗，错过了就再也买不到了哦！", .onFirst = [this] { close(); }, .leaves = escapeMeansYes});
   }
   void onDay(const Event::IsOtherDayChange&) { close(); }
 };

@@ -116,10 +116,7 @@ class XunbaoTzView2 : public FactsView<Investments> {
     });
     onClick<&XunbaoTzView2::collect>(ui.btn_lq);
     onClick<&XunbaoTzView2::invest>(ui.tzBtn);
-    ui.gotoBtn->clicked = [] {
-      constexpr std::string_view toTreasureHunt = "@use,3,8,1";
-      TransportUtil::split_event_by_str(toTreasureHunt);
-    };
+    ui.gotoBtn->clicked = [] { TransportUtil::go(SYS_TREASURE, 1); };
   }
   void updateView() {
     FactsView::updateView();

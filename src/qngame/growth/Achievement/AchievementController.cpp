@@ -8,8 +8,8 @@ static const Controller<AchievementController> controller{198};
 AchievementController::AchievementController() {
   using Me = AchievementController;
   listen<&Me::onModule>();
-  redDots<&Me::checkAchievementPreviewRed, &Me::checkAchievementTargetRed, &Me::checkRuneEquipRed, &Me::checkRuneExechange,
-          &Me::checkRuneRecyle>(this);
+  redDots<&Me::checkAchievementPreviewRed, &Me::checkAchievementTargetRed, &Me::checkAchievementPointsRed, &Me::checkRuneEquipRed,
+          &Me::checkRuneExechange, &Me::checkRuneRecyle>(this);
 }
 void AchievementController::onModule(const Event::ModuleInfoChange& e) {
   if (e.type == MODULE_TYPE_ACHIEVEMENT_LEVEL) offerMedal();

@@ -13,6 +13,7 @@ class AchievementController : public BaseController {
 
   bool checkAchievementPreviewRed() { return medal(); }
   bool checkAchievementTargetRed();
+  bool checkAchievementPointsRed() { return points(); }
   bool hasPrize(i64 chapter) { return prizes(chapter); }
   bool checkRuneEquipRed(i64 kind) { return nth(runes, kind)(); }
   bool checkRuneExechange() { return exchange(); }
@@ -22,11 +23,15 @@ class AchievementController : public BaseController {
   void onModule(const Event::ModuleInfoChange& e);
   void offerMedal();
   template <i64 kind> static bool canImprove() { return RuneSet(myself(), kind).canImprove(); }
-  Judged medal{[] { return Medal(myself()).canRise(); }};
+  Judged medal{[] { return bool(Medal(myself()).canRise()); }};
   std::array<Judged, runeKinds> runes{Judged(canImprove<1>), Judged(canImprove<2>), Judged(canImprove<3>), Judged(canImprove<4>)};
   Judged exchange{[] { return std::ranges::any_of(RuneExchange(myself()).entries, &RuneExchange::Entry::hasBadge); }};
   Judged recycling{[] { return canRecycleRunes(myself()); }};
   JudgedEach<bool> prizes{
       [](i64 chapter) { return std::ranges::count(getAchievementState(myself(), chapter), CANGET, &AchievementEntry::state) > 0; }};
+  Judged points{[] {
+    const AchievementPoints now(myself());
+    return now.checkUpAchievement() || now.canTakePrize();
+  }};
   std::optional<i64> level;  // the achievement level that the server sent last
 };

@@ -31,7 +31,10 @@ struct Medal {
 
   explicit Medal(const PlayerFacts& who);
   bool isTop() const { return level >= top; }
-  bool canRise() const { return !isTop() && !conditions.empty() && std::ranges::all_of(conditions, &Condition::done); }
+  Can canRise() const {
+    const bool isReady = !isTop() && !conditions.empty() && std::ranges::all_of(conditions, &Condition::done);
+    return isReady ? Can() : "还有成就目标未完成";
+  }
   bool operator==(const Medal&) const = default;
 };
 

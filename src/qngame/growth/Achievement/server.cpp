@@ -48,7 +48,7 @@ const GivesAttributes honours{[](Session& s, bool hero) {
 const Answer<c2s::up_achieve_medal_level> raiseByGoals{[](Session& s, const c2s::up_achieve_medal_level&) {
   const ServerPlayer player(s);
   const Medal now(player);
-  if (!now.canRise()) return s.refuse("还有成就目标未完成");
+  if (const Can can = now.canRise(); !can) return s.refuse(can);
   riseTo(s, now.level + 1);
 }};
 const Answer<c2s::up_achievement_level> raiseByPoints{[](Session& s, const c2s::up_achievement_level&) {

@@ -93,6 +93,7 @@ TEST_F(Achieving, eachMedalRaisesThePower) {
 TEST_F(Achieving, pointsRaiseTheLevelAndLevelTenBringsAPrize) {
   begin();
   give(achievementPoint, table<AchievementData>().find(10)->req_value - 1);
+  EXPECT_TRUE(the<AchievementController>().checkAchievementPointsRed());
   the<ViewManager>().open("AchievementPreview");
   for (int i = 0; i < 10; ++i) {
     click("AchievementPreview", "btnUp");
@@ -109,6 +110,7 @@ TEST_F(Achieving, pointsRaiseTheLevelAndLevelTenBringsAPrize) {
   step(0.3);
   EXPECT_EQ(the<BagController>().getItemCount(medal), before + 1);
   EXPECT_FALSE(widget("AchievementPreview", "btnGet").visible);
+  EXPECT_FALSE(the<AchievementController>().checkAchievementPointsRed());
   EXPECT_EQ(AchievementPoints(myself()).prizeLevel, 20);  // the next level with a prize
 }
 /// Stages of achievements once gave far more points. The first login of an older account takes back only such a surplus, not what stages
@@ -228,7 +230,7 @@ TEST_F(Achieving, aShortChapterOpensAfterALongOneThatWasScrolled) {
 }
 TEST_F(Achieving, aLinkLeadsToAChapter) {
   begin();
-  TransportUtil::split_event_by_str("@use,3,13,2,4");
+  TransportUtil::go(SYS_CHENGJIU, 2, 4);
   EXPECT_EQ(text("AchievementTarget", "titleImg"), nth(chapters, 4).name);
 }
 TEST_F(Achieving, linkOfAGoalClosesTheWindowsOfAchievements) {

@@ -20,8 +20,8 @@ const Badges badges{[] {
   the<FactsController>().addBadge(101312000, wantsRoom);
 }};
 
-/// While the bag is full, the player can't pick anything up: an icon on the main screen leads to the recycling page.
+/// While the bag is full, an icon on the main screen leads to the recycling page. It doesn't glow: the player only loses ordinary pieces
+/// that are no better than those in the bag.
 constexpr HudIcon fullBag{36};
-constexpr bool isUrgent = true;
-const HudNotice notice{fullBag, "背包已满", "@use,3,31,2", [] { return the<BagController>().pakageIsFull(); }, isUrgent};
+const HudNotice notice{fullBag, "背包已满", "@use,3,31,2", [] { return the<BagController>().pakageIsFull(); }};
 }  // namespace

@@ -1,7 +1,10 @@
 #include "core/ui/reddot.h"
 #include "heldline.h"
 #include "localserver/belongings.h"
+#include "localserver/modules.h"
+#include "localserver/spoils.h"
 #include "localserver/turns.h"
+#include "localserver/worldstate.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/growth/Bag/Recyclables.h"
@@ -22,7 +25,7 @@ struct BagWindow : Playing {
     Belongings own(session());
     for (auto& [cell, item] : std::map(own.packages().at(package))) own.remove(item, item.item_num);  // a copy, since remove() changes it
   }
-  static void openRecyclingPage() { EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,31,2")); }
+  static void openRecyclingPage() { EXPECT_TRUE(TransportUtil::go(SYS_BAG, 2)); }
   /// Recycles what the page has ticked by itself.
   void recycle() {
     openRecyclingPage();
@@ -392,6 +395,21 @@ TEST_F(BagWindow, fullBagShowsAnIcon) {
   EXPECT_TRUE(own.take(oldHelmet, 1));
   step(0.2);
   EXPECT_EQ(countIcons(), 0);
+}
+/// From the fourth level of the free membership on, loot for which a full bag has no room is recycled on the spot.
+TEST_F(BagWindow, membersLoseNoLootIfTheBagIsFull) {
+  goToTown();
+  Belongings own(session());
+  while (own.freeCell()) own.give(oldHelmet, 1);
+  const auto yuanbaoAtLevel = [&](i64 member) {
+    setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, member);
+    session().character.temporary<WorldState>().drops.push_back({{.drop_id = 1, .item_type = oldHelmet, .count = 1}, 0});
+    const i64 before = own.money(YuanBao);
+    Spoils(session()).clearAwayAll();
+    return own.money(YuanBao) - before;
+  };
+  EXPECT_EQ(yuanbaoAtLevel(3), 0);
+  EXPECT_GT(yuanbaoAtLevel(4), 0);
 }
 /// The bag is drawn again whenever a monster falls, even while a finger is on the screen: the press must still count.
 TEST_F(BagWindow, pressesCountWhileTheCharacterHunts) {

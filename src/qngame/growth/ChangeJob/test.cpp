@@ -208,7 +208,7 @@ TEST_F(ClassChanges, heroTaskIsAnnouncedOnce) {
   const auto announced = [&] {                  // how many of the lines on the screen announce the task
     int lines = 0;
     if (the<ViewManager>().isOpened("GainTips"))
-      for (int line = 1; line <= 4; ++line)
+      for (int line = 1; line <= 3; ++line)
         if (plainText(text("GainTips", ::text("line_%s.lab", line))) == ::text("%s已完成", task.words)) ++lines;
     the<ViewManager>().close("GainTips");
     return lines;

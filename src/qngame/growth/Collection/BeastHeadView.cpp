@@ -63,10 +63,7 @@ class BeastHeadView : public GrowthPage<BeastHeads> {
     ui.btnMaster->grey = !master.isReady();
     ui.btnMaster->flash(master.isReady());
   }
-  void raiseMaster() {
-    if (const Can can = shown().master.can(); !can) return refuse(can);
-    request<c2s::raise_collection_master>(ui.btnMaster);
-  }
+  void raiseMaster() { request<c2s::raise_collection_master>(ui.btnMaster, shown().master.can()); }
   void raise(const BeastHeads::Head& head) override { send<c2s::raise_beast_head>(head.place); }
   Widget* raisedRow() override { return ui.heads.rowOf(getStep()); }
 };

@@ -23,6 +23,7 @@ class Gems {
   bool checkGemRed() const;              // whether something can be done with the gems of any worn piece
   bool hasOnlyTopGems(i64 place) const;  // whether every slot holds a gem of the highest level
 
+  Can hasPiece(i64 place) const { return worn.contains(place) ? Can() : "请先穿戴装备"; }
   Found<Item> inlaid(i64 place, i64 slot) const;
   std::vector<Item> getTheGemItemsByGemType(i64 type) const;  // stored gems of that type, the best first
   bool haveGemCanTHCheck(const Item& gem) const;              // whether a better gem of its type is stored

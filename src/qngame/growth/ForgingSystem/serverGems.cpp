@@ -14,7 +14,7 @@ class GemBench {
   void inlay(i64 place, i64 slot, i64 item_id) {
     const auto stored = gems.getTheGemItemsByGemType(slot);
     const auto gem = std::ranges::find(stored, item_id, &Item::item_id);
-    if (!gems.worn.contains(place)) return session.refuse("请先穿戴装备");
+    if (const Can can = gems.hasPiece(place); !can) return session.refuse(can);
     if (gem == stored.end()) return session.refuse("暂无可装备魂石,请前往获取");
     own.remove(*gem, 1);
     dismount(place, slot);

@@ -347,7 +347,7 @@ TEST_F(Forged, fusionNeedsCopiesThatWereNeverFused) {
 }
 /// Behind the window, players would find this popup only after they have closed the window.
 TEST_F(Forged, fusedPieceIsShownInFrontOfTheWindow) {
-  TransportUtil::split_event_by_str("@use,3,5,1,2");
+  TransportUtil::go(SYS_DUANZAO, 1, 2);
   for (const bool isAnswered : {true, false}) {
     Item piece = weapon();
     Belongings(session()).give(piece.item_type, 2);
@@ -388,9 +388,7 @@ TEST_F(Forged, automaticBlessingStopsAtAQuestionAndWithoutOil) {
   EXPECT_EQ(newBlessings(), 0u);
   EXPECT_EQ(text("LuckyView", "btnAuto"), "自动祝福");
   the<ViewManager>().close("LuckyView");
-  click("QuestionView", "btnFirst");
-  step(1.2);
-  EXPECT_EQ(newBlessings(), 0u);  // the page is closed, so nothing may be blessed
+  EXPECT_FALSE(the<ViewManager>().isOpened("QuestionView"));
 
   the<ViewManager>().open("LuckyView");
   setLuck(0);
@@ -474,33 +472,31 @@ TEST_F(Forged, raisingAllFailsOnlyIfNothingRises) {
     risen = std::ranges::count(levels, 161);
   }
   EXPECT_GT(risen, 0);
-  EXPECT_EQ(effects("EffectLayer", "place"), List()) << "some pieces have risen, so nothing may report a failure";
+  EXPECT_FALSE(isOpen("EffectLayer")) << "some pieces have risen, so nothing may report a failure";
 }
 TEST_F(Forged, automaticBlessingStopsBehindAnotherTab) {
-  constexpr std::string_view toLuck = "@use,3,5,1,1,4", toEnhancement = "@use,3,5,1,1,1";  // tabs of the same window
-  TransportUtil::split_event_by_str(toLuck);
+  TransportUtil::go(SYS_DUANZAO, 1, 1, 4);  // to the luck of weapons
   click("LuckyView", "btnAuto");
   step(1.2);
   EXPECT_GT(newBlessings(), 0u);
-  TransportUtil::split_event_by_str(toEnhancement);
+  TransportUtil::go(SYS_DUANZAO, 1, 1, 1);  // to enhancement, another tab of the same window
   EXPECT_FALSE(the<ViewManager>().getOpenedUI("LuckyView")->isShow());
   step(1.2);
   EXPECT_EQ(newBlessings(), 0u);
 }
 /// On the page of enhancement, the word 失败 would say that an enhancement has failed.
 TEST_F(Forged, aBlessingFailsOnlyOnItsOwnPage) {
-  constexpr std::string_view toLuck = "@use,3,5,1,1,4", toEnhancement = "@use,3,5,1,1,1";
   const auto setLuck = [this](i64 luck) {
     Item blessed = weapon();
     blessed.exdata.set(ITEM_FIELD_DATA_EXPIRE_LUCKY, luck);
     Belongings(session()).put(blessed);
     step(0.1);
   };
-  TransportUtil::split_event_by_str(toLuck);
+  TransportUtil::go(SYS_DUANZAO, 1, 1, 4);
   for (const bool isOnPage : {true, false}) {
     setLuck(5);
     step(3);
-    if (!isOnPage) TransportUtil::split_event_by_str(toEnhancement);
+    if (!isOnPage) TransportUtil::go(SYS_DUANZAO, 1, 1, 1);
     setLuck(4);
     EXPECT_EQ(effects("EffectLayer", "place"), isOnPage ? List{failedAttempt} : List());
   }

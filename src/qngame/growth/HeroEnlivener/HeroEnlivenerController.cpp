@@ -51,9 +51,7 @@ void HeroEnlivenerController::onPack(const Event::GiftPackBought& e) {
 void HeroEnlivenerController::reopenPacks() {
   const i64 page = packsToReopen;
   packsToReopen = 0;
-  if (!page) return;
-  const std::string wayToPage = text("@use,3,%s,%s", int(SYS_GIFT_PACKS), page);
-  TransportUtil::split_event_by_str(wayToPage);
+  if (page) TransportUtil::go(SYS_GIFT_PACKS, page);
 }
 
 /// Celebrates a new stage of the soul, once even if it has risen by several. The first level from the server isn't new.

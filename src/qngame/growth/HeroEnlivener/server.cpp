@@ -16,7 +16,6 @@ using namespace HeroEnlivenerConst;
 
 const Kept<BoneLevels> boneLevels{"BoneLevels"};
 const Answer<c2s::hero_up_yuanshen_level> raise{[](Session& s, const c2s::hero_up_yuanshen_level&) {
-  if (!hasHero(s)) return s.refuse("英雄未激活");
   const Step step = MartialSoul({ServerPlayer(s), OfHero}).steps.front();
   if (!payStep(s, step)) return;
   setAttributes(s, OfHero, {ROLEATTRIB_NP_LEVEL}, {step.level + 1});

@@ -38,7 +38,6 @@ struct MartialSouls : Playing {
     step(0.5);
   }
 };
-constexpr std::string_view toPacksWithBooks = "@use,3,91,2";
 constexpr i64 badgeOfTheSoul = 100331000, badgeOfWornBones = 100332100, badgeOfCasting = 100332200;
 constexpr i64 lastStarOfStage2 = 20, firstStarOfStage3 = 21;
 }  // namespace
@@ -128,7 +127,7 @@ TEST_F(MartialSouls, boughtBookLeadsToItsSkillAndBack) {
   constexpr i64 skill = 140003;
   setStars(1);  // otherwise the soul's page would begin with a guide
   Belongings(session()).give(Diamond, 10000);
-  TransportUtil::split_event_by_str(toPacksWithBooks);
+  TransportUtil::go(SYS_GIFT_PACKS, 2);
   step(0.2);
   click("GiftPackView", "packs.0.btnBuy");
   step(0.3);
@@ -159,7 +158,7 @@ TEST_F(MartialSouls, aSecondTouchOutOfHabitLeadsNowhere) {
 
 TEST_F(MartialSouls, packsStayClosedAfterOpeningAnotherWindow) {
   Belongings(session()).give(Diamond, 10000);
-  TransportUtil::split_event_by_str(toPacksWithBooks);
+  TransportUtil::go(SYS_GIFT_PACKS, 2);
   step(0.2);
   click("GiftPackView", "packs.0.btnBuy");
   step(0.3);

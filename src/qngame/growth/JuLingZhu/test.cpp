@@ -111,7 +111,7 @@ TEST_F(ExpBeads, workshopOffersToTakeTheWornBeadOff) {
   login(Warrior, 300);
   wear(firstBead);
   Belongings(session()).give(jade, 2);
-  TransportUtil::split_event_by_str("@use,3,31,5,6");  // the workshop's beads
+  TransportUtil::go(SYS_BAG, 5, 6);  // the workshop's beads
   click("FurnacePropFusion", "right.btnFusion");
   click("GetWayView", "ways.0");
   step(0.3);

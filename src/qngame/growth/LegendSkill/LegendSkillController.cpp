@@ -60,11 +60,8 @@ void LegendSkillController::onLearnt(const Event::MainPlayerSkillUpdate& e) {
   const auto known = the<SkillController>().getSkillInfo(e.magic_type);
   const bool isNew = known && known->level == 1 && !known->exp;
   if (!isNew || !std::ranges::count(LegendSkillConst::getSkillIDs(the<MainPlayData>().job), e.magic_type)) return;
-  static constexpr std::string_view toBar = "@use,3,17,1,5";
-  the<changeTipController>().showTipView({.kind = ChangeTip::Skill,
-                                          .btnTxt = "设 置",
-                                          .callFunc = [] { TransportUtil::split_event_by_str(toBar); },
-                                          .skill_id = e.magic_type});
+  the<changeTipController>().showTipView(
+      {.kind = ChangeTip::Skill, .btnTxt = "设 置", .callFunc = [] { TransportUtil::go(SYS_SKILL, 1, 5); }, .skill_id = e.magic_type});
 }
 void LegendSkillController::magic_advance_info(const s2c::magic_advance_info& m) {
   Advances all = myself().told<Advances>();

@@ -112,8 +112,7 @@ TEST_F(SkillPages, nextGodSkillIsChosenWhenOneCannotRise) {
 TEST_F(SkillPages, skillIsAdvancedUntilItsItemsAreLacking) {
   EXPECT_EQ(getTargetTaskPro(myself(), TARGET_SKILL_LEVELS), 5);  // five of the eight skills count, each at level 1
   the<HudController>().OpenMenu();                                // players come to the page through this menu
-  constexpr std::string_view toPage = "@use,3,17,1,2";
-  TransportUtil::split_event_by_str(toPage);
+  TransportUtil::go(SYS_SKILL, 1, 2);
   ASSERT_TRUE(isOpen("SkillAdvenceView"));
   Belongings bag(session());
   const Demand cost = SkillAdvances({myself()}).steps.front().cost();
@@ -126,7 +125,7 @@ TEST_F(SkillPages, skillIsAdvancedUntilItsItemsAreLacking) {
   EXPECT_FALSE(isOpen("LegendSkillBaseView"));  // a success closes the window
   EXPECT_EQ(getTargetTaskPro(myself(), TARGET_SKILL_ADVANCES), 1);
   the<ViewManager>().close("ChangeTipView");
-  TransportUtil::split_event_by_str(toPage);
+  TransportUtil::go(SYS_SKILL, 1, 2);
   click("SkillAdvenceView", "uplevelBtn");
   EXPECT_TRUE(isOpen("FurnacePropFusion2")) << "the workshop makes the missing items";
   EXPECT_TRUE(sent<c2s::advance_magic>().size() == 1u);
@@ -159,8 +158,7 @@ TEST_F(SkillPages, unlearnedSkillSaysThatItMustBeLearned) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"请先学习基础技能"});
 }
 TEST_F(SkillPages, skillsAndItemsAreDraggedOnTheBar) {
-  constexpr std::string_view toBar = "@use,3,17,1,5";
-  TransportUtil::split_event_by_str(toBar);
+  TransportUtil::go(SYS_SKILL, 1, 5);
   ASSERT_TRUE(isOpen("LegendSkillSetView"));
   const i64 first = bar().at(1);
   const i64 second = bar().at(2);

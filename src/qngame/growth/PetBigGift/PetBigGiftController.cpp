@@ -41,7 +41,7 @@ void PetBigGiftController::learn(i64 skill) {
   const auto gift = std::ranges::find(PET_BIG_GIFT_INFO_2, skill, &PetBigGift::skill);
   const auto books = the<BagController>().getItemDataByTypeId(gift->itemtype);
   if (books.empty()) {
-    TransportUtil::split_event_by_str(text("@use,3,%s,%s", int(SYS_PET_GIFT), pageOfGift(gift->gift)));
+    TransportUtil::go(SYS_PET_GIFT, pageOfGift(gift->gift));
     return;
   }
   constexpr i64 num = 0, param = 0;  // a book needs neither

@@ -119,6 +119,7 @@ class RoleMetemView : public GrowthPage<Turn> {
   /// Plays a light on the figure, and writes the number of the new turn over it.
   void celebrate(i64 now) {
     constexpr double coming = 0.35, staying = 2.6, going = 0.8;
+    ui.figure->effect(lightOfNewTurn);
     ui.risen->paint = [words = text("%s转", now), &place = *ui.risen](Brush& brush) {
       brush.write(words, {.colour = Skin::gold, .size = 96, .align = Align::Center, .face = Face::Art}, {0, 0, place.width, place.height});
     };

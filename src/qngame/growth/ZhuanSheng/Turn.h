@@ -19,6 +19,7 @@ struct Turn {
   Turn(const Grower& who, const Kind& kind);
   bool operator==(const Turn&) const = default;
 };
+constexpr i64 lightOfNewTurn = 79865;
 /// Besides its price, a turn needs a level and combat power. Returns the demand for the level if it isn't met, otherwise that for the
 /// power.
 inline const Demand& hurdleOf(const Step& turn) { return turn.levelAsked().met() ? turn.powerAsked() : turn.levelAsked(); }

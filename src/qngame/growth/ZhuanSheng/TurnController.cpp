@@ -1,5 +1,6 @@
 #include "core/run/controller.h"
 #include "core/ui/view.h"
+#include "qngame/growth/ZhuanSheng/Turn.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/tips/TipController.h"
@@ -29,17 +30,17 @@ class TurnController : public BaseController {
     }
     before = std::max(before.value_or(turns), turns);
   }
-  /// Plays a light: in the middle of the screen while a window is open, otherwise on the player or the hero.
+  /// Plays a light on the player or the hero on the map. While a window is open, its page plays that light.
   static void shineOn(bool hero) {
-    constexpr i64 reborn = 79865;
     constexpr double chest = 40;
+    if (the<ViewManager>().isWindowOpen()) return;
     auto& scene = the<SceneController>();
     const auto heroes = scene.getAllHero();
     const auto own = std::ranges::find_if(heroes, &ActorVo::isMainHero);
     const ActorVo* who = hero && own != heroes.end() ? *own : scene.getMainPlayerSo();
-    if (!who || the<ViewManager>().isWindowOpen()) return the<TipController>().showEffect(reborn);
+    if (!who) return;
     const MapPoint foot = who->getPosition();
-    MapUtil::showEffect(reborn, {foot.x, foot.y + chest});
+    MapUtil::showEffect(lightOfNewTurn, {foot.x, foot.y + chest});
   }
   std::array<std::optional<i64>, 2> known{};  // turns of the player, then of the hero
 };

@@ -11,8 +11,8 @@ struct VipAwards {
   List item_nums;
 };
 Item itemOf(const Value& type, i64 count) {
-  const i64 job = jobIndex(the<MainPlayData>().job);
-  const i64 own = type.isTable() ? type[job].number(0) : getMainPlayerEquip(type.number());
+  const i64 job = the<MainPlayData>().job;  // 1, 2 or 4; in a list, the third item is the taoist's
+  const i64 own = type.isTable() ? type[job].number(type[jobIndex(job)].number(0)) : getMainPlayerEquip(type.number());
   return {.item_type = own, .item_num = getAwardNum(own, count)};
 }
 }  // namespace

@@ -78,7 +78,7 @@ class VipActive : public BaseView {
     std::string way, words;
     if (canBuy) {
       ui.btnGoto->setText("查看礼包");
-      way = text("@use,3,12,1,%s", gift.vipLevel);  // the page of VIP levels
+      way = TransportUtil::wayTo(SYS_VIP, 1, gift.vipLevel);  // the page of VIP levels
       words = text("尊敬的<font color='#63ea19'>VIP%s</font>玩家, 您的专享礼包已可购买!", own);
     } else {
       ui.btnGoto->setText("前往充值");

@@ -316,6 +316,27 @@ TEST_F(MainScreen, keysDoNotStopAWalkByMouse) {
   EXPECT_NE(placeAfter(2), soon);
   the<Screen>().touchEnded(900, 360);
 }
+/// Skills that are learnt late must be within reach in a fight, without a swipe.
+TEST_F(MainScreen, allTenPlacesOfTheSkillBarCanBeTouched) {
+  login(Taoist, 300);  // has a further button above the bar
+  s2c::short_cuts bar;
+  for (i64 slot = 1; slot <= 10; ++slot) {
+    constexpr i64 beforeFirstRemedy = 60015200;
+    const bool isSkill = slot <= 8;
+    bar.slots.push_back(slot);
+    bar.types.push_back(isSkill ? SKILL_BOX : BAG_BOX);
+    bar.ids.push_back(isSkill ? skillOfJob(Taoist, slot) : beforeFirstRemedy + slot - 8);
+  }
+  server(bar);
+  step(0.3);
+  for (i64 slot = 1; slot <= 10; ++slot) {
+    Widget* const button = ask(Ask::getSkillBtnPos{slot});
+    ASSERT_TRUE(button) << slot;
+    const Rect place = button->getWorldRect();
+    const Widget* touched = the<Screen>().widgetAt(place.x + place.width / 2, place.y + place.height / 2);
+    EXPECT_TRUE(touched && touched->isWithin(*button)) << slot;
+  }
+}
 TEST_F(MainScreen, holdingASkillExplainsItWithoutCastingIt) {
   login(Taoist, 20);
   constexpr i64 healing = 30002;
@@ -400,6 +421,16 @@ TEST_F(MainScreen, guidesScrollToTheirOffer) {
   const Widget* button = ask(Ask::getRSystemBtn{last});  // as a guide does; this scrolls to the button
   ASSERT_TRUE(button);
   EXPECT_LE(button->getWorldRect().right(), widget("HudTopView", "offers").getWorldRect().right());
+}
+/// A bubble flies to its button when it steps aside. The row once scrolled to that button, and hid the free prizes at its beginning.
+TEST_F(MainScreen, theOffersStayWhereThePlayerHasThem) {
+  getServer().calendar.openDay = 7;
+  login(Taoist, 300);
+  step(2);
+  ASSERT_TRUE(views.isOpened("guide_shouchong_view"));
+  step(offerStays + 5);
+  EXPECT_FALSE(views.isOpened("guide_shouchong_view"));
+  EXPECT_EQ(widget("HudTopView", "offers").scrolling->offset, 0);
 }
 TEST_F(MainScreen, theArrowHasABadgeForAPrizeOutOfSight) {
   getServer().calendar.openDay = 1;

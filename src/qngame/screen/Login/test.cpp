@@ -386,9 +386,8 @@ TEST_F(Login, aDismissedPlayerReturnsToTheLogin) {
 }
 TEST_F(Login, noWindowLeadsFromTheLoginIntoTheGame) {
   login(Warrior, 300);
-  static constexpr std::string_view toGetStronger = "@use,3,34,3";  // opens the page 变强, which belongs to the game
   Open::ArenaResult fight;
-  fight.goOn = [] { TransportUtil::split_event_by_str(toGetStronger); };  // runs when the login closes this window
+  fight.goOn = [] { TransportUtil::go(SYS_DAILY, 3); };  // a page of the game; runs when the login closes this window
   the<ViewManager>().open("SuperKingRaceSuc", nullptr, &fight);
   server(s2c::auth_result{loggedInElsewhere, "您已在别处登录", 0});
   step(1);

@@ -24,7 +24,7 @@ void GuidePause::reset() {
 }
 
 void GuidePause::setPaused(bool on) {
-  if (std::exchange(isPaused, on) != on) dispatch(Event::GuidePauses{on});
+  if (std::exchange(isPaused, on) != on) dispatch(Event::GuideSpeaks{on});
 }
 bool GuidePause::isInDanger() const { return the<MainPlayData>().mapId != mainTown && !the<SceneController>().getAllMonstersVo().empty(); }
 /// Whether auto-battle must fight while the player reads, instead of standing still.

@@ -9,7 +9,7 @@ enum RedPacket : int { RED_PACKET_OFFERED = 1, RED_PACKET_TAKEN };  // values of
 constexpr HudButton BUTTON_WFYG{11};  // opens the book that announces the next systems
 
 namespace Event {
-struct GuidePauses {  // a guide shows something that the player should read, for which auto-battle pauses; or it no longer does
+struct GuideSpeaks {  // a guide shows something that the player should read, for which auto-battle pauses; or it no longer does
   bool on = false;
 };
 }  // namespace Event

@@ -252,12 +252,11 @@ TEST_F(Guides, aBubbleAnnouncesTheFirstPet) {
   enterAtLevel(80);
   EXPECT_EQ(announced(), pet);
 
-  constexpr std::string_view toBeasts = "@use,3,2,2", toPets = "@use,3,2,1";  // two pages of one window
-  TransportUtil::split_event_by_str(toBeasts);
+  TransportUtil::go(SYS_PET, 2);  // the beasts, another page of the window with pets
   step(0.2);
   EXPECT_EQ(announced(), pet);
   the<ViewManager>().close("PetBaseView");
-  TransportUtil::split_event_by_str(toPets);
+  TransportUtil::go(SYS_PET, 1);
   step(0.2);
   EXPECT_EQ(announced(), 0) << "the player has found the page";
   the<ViewManager>().close("PetBaseView");
@@ -568,7 +567,7 @@ TEST_F(Guides, usingASystemCancelsItsAnnouncement) {
   login(Warrior, 300);
   for (const i64 tag : {pet, arts}) setModule(session(), MODULE_TYPE_GUIDE_TAG, tag, 0);
   step(0.2);
-  TransportUtil::split_event_by_str("@use,3,7");  // opens the page of the arts
+  TransportUtil::go(SYS_JUEXUE);  // opens the page of the arts
   step(0.2);
   ASSERT_TRUE(notices.getBubbleTipCfg());
   EXPECT_EQ(notices.getBubbleTipCfg()->jump_id, pet);
@@ -815,19 +814,22 @@ TEST_F(Guides, anEventInvitesEachTimeItIsHeld) {
     server(s2c::activity_status{feast, false});
   }
 }
-TEST_F(Guides, theInvitationIsRepeatedAfterADungeon) {
+/// The invitation's button would lead nowhere from a dungeon, and thirty seconds later the invitation would be gone for good.
+TEST_F(Guides, inADungeonTheInvitationIsATextUntilThePlayerReturns) {
   constexpr i64 practiceRoom = 523;
   login(Warrior, 300);
   World(session()).enterMap(practiceRoom);
   holdOnly(passion, passionHasBegun);
-  ASSERT_TRUE(comes("guide_force_active"));
-  click("guide_force_active", "btn");  // nobody can travel out of a dungeon, so this is no answer yet
+  step(1);
+  EXPECT_TRUE(isOpen("HudRunTips"));
+  step(35);
+  EXPECT_FALSE(isOpen("guide_force_active"));
   goToTown();
   ASSERT_TRUE(comes("guide_force_active"));
   click("guide_force_active", "btn");
   World(session()).enterMap(practiceRoom);
   goToTown();
-  EXPECT_FALSE(comes("guide_force_active"));
+  EXPECT_FALSE(comes("guide_force_active")) << "the player has answered it";
 }
 TEST_F(Guides, anInterruptedInvitationIsRepeatedAfterTheCrossServer) {
   login(Warrior, 300);

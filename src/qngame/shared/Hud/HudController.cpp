@@ -35,8 +35,10 @@ HudController::HudController() {
   redDots<&HudController::CheckHudMapRedState, &HudController::checkMenuWindowsRed>(this);
 }
 bool HudController::isPlayerBusy(const Ask::isPlayerBusy&) {
-  const bool isInQuiz = the<ViewManager>().isOpened("CityQuizView");  // there, a popup would cover the answers
-  return state.menuOpen || state.battle.engaged || isInQuiz;
+  // There, a popup would cover the answers of a quiz, or the ranks after the fight for the temple's boss.
+  const bool isReading =
+      std::ranges::any_of(std::array{"CityQuizView", "mainSDPublicBossPanel"}, [](auto view) { return the<ViewManager>().isOpened(view); });
+  return state.menuOpen || state.battle.engaged || isReading;
 }
 bool HudController::CheckHudMapRedState() const { return the<RedDotManager>().isRedById(2) && !getOpenState(); }
 bool HudController::hasOffer(int system) { return std::ranges::count(announced<HudOffer>(), system, &HudOffer::system) > 0; }

@@ -13,6 +13,15 @@ struct HudChange {};        // the main screen has to show something else now
 struct PointToMainTask {};  // the player has stood idle for a while
 }  // namespace Event
 
+namespace Ask {
+/// Where something flies that belongs to a button along the top: to that button or, while it is out of sight, to the arrow that leads to
+/// it. Unlike getRSystemBtn, this doesn't scroll the row.
+struct getFlightGoal {
+  using Answer = Widget*;
+  i64 button = 0;
+};
+}  // namespace Ask
+
 /// The state of the main screen: other features change it here and ask for it, and the main screen's views show it.
 class HudController : public BaseController {
  public:

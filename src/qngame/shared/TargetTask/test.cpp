@@ -1,6 +1,7 @@
 #include "give.h"
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
+#include "localserver/growth.h"
 #include "localserver/serverplayer.h"
 #include "platform/os/files.h"
 #include "playing.h"
@@ -199,6 +200,18 @@ TEST_F(Targets, leadToTheirWindows) {
   for (auto& goal : table<LegendTaskData>().all())
     if (goal.stage == 1) follow(goal.req_type, goal.jump_id, goal.task_des);
   EXPECT_EQ(seen.size(), places.size());
+}
+/// Links of goals and of lists lead to people in the town. Whoever these would turn away hunts on.
+TEST_F(Targets, nobodyIsLedToAClosedDoor) {
+  constexpr i64 materials = 1, experience = 13, training = 50;
+  login(Warrior, 72);
+  const i64 field = the<MainPlayData>().mapId;
+  for (const i64 link : {materials, experience, training}) EXPECT_FALSE(TransportUtil::jump(link)) << link;
+  step(0.5);
+  EXPECT_EQ(the<MainPlayData>().mapId, field);
+  ASSERT_TRUE(raiseLevels(session(), OfPlayer, 8));  // the first floor for experience opens at level 80
+  step(0.5);
+  EXPECT_TRUE(TransportUtil::jump(experience));
 }
 TEST_F(Targets, textsShowThePlayersProgress) {
   struct Case {

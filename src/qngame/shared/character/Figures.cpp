@@ -363,7 +363,7 @@ std::vector<Layer> layersOf(const RoleShow& role, i64 body) {
     const auto need = id == showEffectOf(body) ? Layer::Required : Layer::Optional;
     layers.push_back({.animation = text("effect/%s", id), .x = at.x, .y = at.y, .scale = scale, .flipped = flipped, .need = need});
   };
-  const auto effectOf = [](i64 look) { return look > 0 && getFrame(look) ? showEffectOf(look) : 0; };
+  const auto effectOf = [](i64 look) { return look > 0 ? showEffectOf(look) : 0; };
   const i64 crown = role.rexueLG;
   const i64 hat = crown > 0 ? crown : role.dl;  // a crown takes the place of the hat
   const i64 shield = hasPictures(showEffectOf(role.dp)) ? showEffectOf(role.dp) : role.dp;

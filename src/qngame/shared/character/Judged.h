@@ -2,7 +2,7 @@
 #include "qngame/shared/character/FactsController.h"
 
 /// The answer to a question about facts. It is computed anew only after a change of facts, as badges ask 30 times a second.
-///   Judged medal{[] { return Medal(myself()).canRise(); }};
+///   Judged medal{[] { return bool(Medal(myself()).canRise()); }};
 class Judged {
  public:
   explicit Judged(bool (*judge)()) : judge(judge) {}

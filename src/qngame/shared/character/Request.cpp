@@ -35,7 +35,7 @@ class AwaitedAnswers : public Owner {
     const bool isOnlyOne = !isAwaited();
     ++asked;
     if (ifLost) unanswered = {asked, std::move(ifLost)};
-    if (isOnlyOne) watchLine();
+    if (isOnlyOne) updateWaitingSign();
     for (W button : buttons) {
       button->rest(patience);
       auto& waiting = button->own<Waiting>();
@@ -82,7 +82,7 @@ class AwaitedAnswers : public Owner {
     if (!isAnswer) return;
     ++answered;
     if (answered >= unanswered.question) unanswered = {};
-    watchLine();
+    updateWaitingSign();
     endAnswered();
   }
   void onDisconnect(const Event::DisconnectEvent&) { startOver(); }
@@ -96,11 +96,11 @@ class AwaitedAnswers : public Owner {
   }
   void startOver() {  // forgets the requests that the old connection has lost
     answered = asked;
-    watchLine();
+    updateWaitingSign();
   }
   /// Shows a waiting sign over everything while the connection hangs. Resting buttons aren't enough: if their window is closed and opened
   /// again, they would send the same once more.
-  void watchLine() {
+  void updateWaitingSign() {
     constexpr double soon = 1;
     const bool wasHanging = std::exchange(showsHanging, false);
     if (wasHanging) ask(Ask::closeWaitView{});

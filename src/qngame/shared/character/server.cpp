@@ -233,21 +233,6 @@ void updateAttributes(Session& s) {
   if (hasHero(s)) updateAttributesOf(s, OfHero);
 }
 i64 heroLevelOf(Session& s) { return std::max<i64>(1, s.character.level - s.character.part<Growth>().behind); }
-/// Gives the hero experience. Returns whether the hero has won back a level.
-static bool giveToHero(Session& s, i64 amount) {
-  auto& [_, exp, behind] = s.character.part<Growth>();
-  exp += amount;
-  bool risen = false;
-  while (behind > 0) {
-    const i64 need = expToNextLevel(heroLevelOf(s));
-    if (exp < need) break;
-    exp -= need;
-    --behind;
-    risen = true;
-  }
-  if (behind <= 0) exp = std::min(exp, expToNextLevel(s.character.level));  // a hero at the player's level rises only with the player
-  return risen;
-}
 /// Sends new levels of the player or the hero, and all that depends on them.
 static void tellLevels(Session& s) {
   tellGrowth(s);
@@ -264,38 +249,42 @@ bool raiseLevels(Session& s, bool hero, i64 levels) {
   tellLevels(s);
   return true;
 }
-/// Gives the player experience. Returns whether the player has reached a new level.
-static bool giveToPlayer(Session& s, i64 amount) {
-  auto& exp = s.character.part<Growth>().exp;
-  exp += amount;
-  bool risen = false;
-  for (i64 need = expToNextLevel(s.character.level); need && exp >= need; need = expToNextLevel(s.character.level)) {
-    exp -= need;
-    ++s.character.level;
-    risen = true;
-  }
-  return risen;
+/// Experience raises levels only once the answer that has brought it is complete. So all that an answer gives, and all that the client
+/// shows of it, counts by the level before, in whichever order it comes.
+static const OnTick rise{OnTick::World + 1, [](Session& s) {
+                           auto& [exp, heroExp, behind] = s.character.part<Growth>();
+                           bool hasRisen = false;
+                           while (behind > 0 && heroExp >= expToNextLevel(heroLevelOf(s))) {
+                             heroExp -= expToNextLevel(heroLevelOf(s));
+                             --behind;
+                             hasRisen = true;
+                           }
+                           while (expToNextLevel(s.character.level) && exp >= expToNextLevel(s.character.level)) {
+                             exp -= expToNextLevel(s.character.level);
+                             ++s.character.level;
+                             hasRisen = true;
+                           }
+                           if (hasRisen) tellLevels(s);
+                         }};
+/// Gives the hero experience. Returns how much of it the hero has no room for.
+static i64 giveToHero(Session& s, i64 amount) {
+  i64& exp = s.character.part<Growth>().heroExp;
+  const i64 taken = within(expRoomOfHero(heroLevelOf(s), exp, s.character.level), 0, amount);
+  exp += taken;
+  return amount - taken;
 }
-static void tellGain(Session& s, bool hasRisen) {
-  if (hasRisen) return tellLevels(s);
-  s.send(s2c::role_attrib{OfPlayer, {ROLEATTRIB_EXP}, {s.character.part<Growth>().exp}});
-  if (hasHero(s)) s.send(s2c::role_attrib{OfHero, {ROLEATTRIB_EXP}, {s.character.part<Growth>().heroExp}});
+static void giveToPlayer(Session& s, i64 amount) {
+  auto& growth = s.character.part<Growth>();
+  growth.exp += amount;
+  s.send(s2c::role_attrib{OfPlayer, {ROLEATTRIB_EXP}, {growth.exp}});
+  if (hasHero(s)) s.send(s2c::role_attrib{OfHero, {ROLEATTRIB_EXP}, {growth.heroExp}});
 }
 i64 expPerKill(Session& s) { return expOfFiftyKills(s.character.level) / 50; }
 void gainExperience(Session& s, i64 amount) {
-  const bool heroRises = giveToHero(s, amount);
-  const bool playerRises = giveToPlayer(s, amount);
-  tellGain(s, playerRises || heroRises);
+  giveToHero(s, amount);
+  giveToPlayer(s, amount);
 }
-/// Gives experience to the player alone or to the hero alone. What the hero has no room for goes to the player.
-void gainExperienceAlone(Session& s, bool hero, i64 amount) {
-  if (!hero) return tellGain(s, giveToPlayer(s, amount));
-  const auto& growth = s.character.part<Growth>();
-  const i64 room = expRoomOfHero(heroLevelOf(s), growth.heroExp, s.character.level);
-  const bool heroRises = giveToHero(s, amount);
-  const bool playerRises = giveToPlayer(s, std::max<i64>(0, amount - room));
-  tellGain(s, playerRises || heroRises);
-}
+void gainExperienceAlone(Session& s, bool hero, i64 amount) { giveToPlayer(s, hero ? giveToHero(s, amount) : amount); }
 /// Takes experience, with which some things are paid. That may cost levels.
 void spendExperience(Session& s, bool hero, i64 amount) {
   auto& growth = s.character.part<Growth>();

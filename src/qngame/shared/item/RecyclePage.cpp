@@ -68,8 +68,7 @@ void RecyclePage::draw(Cell& cell, const Item& item) {
 void RecyclePage::toggle(const Item& item) {
   const bool on = !std::ranges::count(ticked, item.item_id);
   if (!on || !isDoubtful(item)) return setTicked(item.item_id, on);
-  the<TipController>().showConfirm(
-      {.text = std::string(rules.doubt), .onFirst = guard([this, id = item.item_id] { setTicked(id, true); })});
+  the<TipController>().showConfirm(this, {.text = std::string(rules.doubt), .onFirst = [this, id = item.item_id] { setTicked(id, true); }});
 }
 void RecyclePage::setTicked(i64 item_id, bool on) {
   for (auto* list : {&ticked, &spared}) std::erase(*list, item_id);

@@ -523,6 +523,15 @@ TEST_F(Bag, anOfferForTheHeroSaysSo) {
     step(0.5);
   }
 }
+/// Otherwise players would look for all of it in their own power.
+TEST_F(Bag, anOfferForBothSaysThatItAddsUpTheirPower) {
+  login(Taoist, 161);
+  closePopups();
+  constexpr i64 taoistsSword = 1014130, warriorsSword = 1011130;
+  for (const i64 sword : {taoistsSword, warriorsSword}) Belongings(session()).give(sword);
+  ASSERT_TRUE(comes("ChangeTipView"));
+  EXPECT_TRUE(text("ChangeTipView", "gain").starts_with("两人战力 +")) << text("ChangeTipView", "gain");
+}
 TEST_F(Bag, aRefusalNamesTheTurnsThatTheHeroNeeds) {
   login(Taoist, 161);             // the player and the hero, a warrior, have eight turns of reincarnation
   constexpr i64 blade = 1011190;  // a warrior's weapon, so it is for the hero; it asks for ten turns

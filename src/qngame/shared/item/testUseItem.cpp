@@ -382,6 +382,7 @@ TEST_F(Boxes, thePlayerGetsExperienceBeyondTheHerosLimit) {
   const auto expectBothToRise = [&] {
     const i64 before = playerLevel;
     Belongings(session()).give(heroExperience, manyLevels);
+    step(0.1);
     EXPECT_GT(playerLevel, before);
     EXPECT_EQ(heroLevelOf(session()), playerLevel);
   };

@@ -14,9 +14,7 @@ void showSuccess(W raised, Success how) {
 }
 i64 countSuccesses() { return the<GlobalController>().getSuccesses(); }
 void celebrateAnswer(W button, W raised, Success how) {
-  restUntilAnswer({button}, [raised, how, before = countSuccesses()] {
-    if (countSuccesses() > before) showSuccess(raised, how);
-  });
+  restUntilAnswer({button}, ifChanges(countSuccesses, [raised, how] { showSuccess(raised, how); }));
 }
 void shine(W raised) {
   constexpr int burst = 79488;

@@ -49,7 +49,9 @@ void TipController::showMessage(TipMessage m) {
   open(Open::QuestionView{
       .question = {.text = m.text, .onFirst = std::move(m.onOk), .firstText = m.okText, .secondText = "", .title = m.title}});
 }
-void TipController::showConfirm(TipConfirm question) { open(Open::QuestionView{.question = std::move(question)}); }
+void TipController::showConfirm(const BaseView* of, TipConfirm question) {
+  open(Open::QuestionView{.question = std::move(question), .of = of});
+}
 void TipController::showWaitView(double seconds, std::string text) { open(Open::WaitView{std::move(text), seconds}); }
 void TipController::closeWaitView() { the<ViewManager>().close("WaitView"); }
 void TipController::showAutoConnectView() { open(Open::AutoConnectView{}); }
@@ -78,7 +80,7 @@ void TipController::setInitTag(std::string_view key, bool silenced) {
     the<UserDefaults>().remove(dayKey(key));
 }
 /// Asks a question, unless the player has silenced it.
-void TipController::showOnceAgainToday(TipOnce q) {
+void TipController::showOnceAgainToday(const BaseView* of, TipOnce q) {
   if (q.key.empty()) throw Error(text("this question needs a .key of its own, under which the player can silence it: %s", q.des));
   const bool isSilenced = getInitTag(q.key);  // until the next login, or for today
   if (isSilenced) {
@@ -94,24 +96,19 @@ void TipController::showOnceAgainToday(TipOnce q) {
     else
       the<UserDefaults>().setInteger(dayKey(key), the<GameData>().getCurrentDay());
   };
-  open(Open::QuestionView{.question = {.text = q.des,
-                                       .onFirst = q.confirmCall,
-                                       .onSecond = q.cancleCall,
-                                       .firstText = q.confirmText,
-                                       .secondText = q.cancelText,
-                                       .of = q.of},
-                          .checkText = q.labShow.empty() ? usualLabel : q.labShow,
-                          .checked = q.isCheck,
-                          .onAnswer = guard(silenceIfTicked)});
+  open(Open::QuestionView{
+      .question =
+          {.text = q.des, .onFirst = q.confirmCall, .onSecond = q.cancleCall, .firstText = q.confirmText, .secondText = q.cancelText},
+      .of = of,
+      .checkText = q.labShow.empty() ? usualLabel : q.labShow,
+      .checked = q.isCheck,
+      .onAnswer = guard(silenceIfTicked)});
 }
-void TipController::showVipNotEnough() {
-  static constexpr std::string_view toMembership = "@use,3,12,1";
-  showConfirm({.text = "VIP等级不足，是否前往提升？", .onFirst = [] { TransportUtil::split_event_by_str(toMembership); }});
+void TipController::showVipNotEnough(const BaseView* of) {
+  showConfirm(of, {.text = "VIP等级不足，是否前往提升？", .onFirst = [] { TransportUtil::go(SYS_VIP, 1); }});
 }
-void TipController::showCZTips() {
-  showConfirm({.text = "钻石不足，是否前往充值？",
-               .onFirst = [] { TransportUtil::split_event_by_str(TransportUtil::toRecharge); },
-               .firstText = "前往充值"});
+void TipController::showCZTips(const BaseView* of) {
+  showConfirm(of, {.text = "钻石不足，是否前往充值？", .onFirst = [] { TransportUtil::goToRecharge(); }, .firstText = "前往充值"});
 }
 
 // ---- items, skills and where to get things ----

@@ -7,6 +7,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/common/Events.h"
 
+class BaseView;
 using Call = std::function<void()>;
 
 /// A question with two buttons. Either button closes the question and runs its call.
@@ -14,8 +15,7 @@ struct TipConfirm {
   std::string text;  // rich text
   Call onFirst{}, onSecond{};
   std::string firstText = "确  定", secondText = "取  消", title = "提示";
-  bool leaves = false;       // the question is whether to leave, so Escape means yes
-  std::string_view of = {};  // the name of the view that asks: the question closes with it
+  bool leaves = false;  // the question is whether to leave, so Escape means yes
 };
 struct TipMessage {
   std::string text;
@@ -29,10 +29,9 @@ struct TipOnce {
   Call unShowCall{};  // runs at once while the question is silenced; without it, confirmCall does
   Call cancleCall{};
   std::string confirmText = "确  定", cancelText = "取  消";
-  std::string labShow{};     // text of the box; if empty, it says for how long the question is silenced
-  bool hideLogin = false;    // silences it until the next login, not for the day
-  bool isCheck = false;      // whether the box is ticked from the start
-  std::string_view of = {};  // the name of the view that asks: the question closes with it
+  std::string labShow{};   // text of the box; if empty, it says for how long the question is silenced
+  bool hideLogin = false;  // silences it until the next login, not for the day
+  bool isCheck = false;    // whether the box is ticked from the start
 };
 /// How the tip of an item differs from the usual one, such as by other buttons.
 struct ItemTipOptions {
@@ -83,12 +82,16 @@ class TipController : public BaseController {
   void showTip(std::string text);
   void showTextTips(std::string text, std::string title = "说明");
   void showMessage(TipMessage message);
-  void showConfirm(TipConfirm question);
-  void showOnceAgainToday(TipOnce question);
+  void showConfirm(TipConfirm question) { showConfirm(nullptr, std::move(question)); }
+  void showOnceAgainToday(TipOnce question) { showOnceAgainToday(nullptr, std::move(question)); }
+  /// Questions of a view close together with it, so their calls can use the view:
+  ///   tips.showConfirm(this, {.text = "确定离开吗？", .onFirst = [this] { close(); }});
+  void showConfirm(const BaseView* of, TipConfirm question);
+  void showOnceAgainToday(const BaseView* of, TipOnce question);
   bool getInitTag(std::string_view key) const;           // whether that question is silenced now
   void setInitTag(std::string_view key, bool silenced);  // true: silences it until the next login; false: lets it be asked again
-  void showVipNotEnough();
-  void showCZTips();  // says that there are too few diamonds, and leads to where they are bought
+  void showVipNotEnough(const BaseView* of = nullptr);
+  void showCZTips(const BaseView* of = nullptr);  // says that there are too few diamonds, and leads to where they are bought
   void showWaitView(double seconds, std::string text);
   void closeWaitView();
   void showAutoConnectView();

@@ -10,6 +10,7 @@
 #include "qngame/shared/item/EquipData.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/Wearable.h"
+#include "qngame/shared/world/leaving.h"
 
 static const Controller<changeTipController> controller{108};
 
@@ -146,9 +147,13 @@ void changeTipController::offerToOpen(const Item& item) {
   showTipView({ChangeTip::Use});
 }
 std::vector<Item> changeTipController::getToOpen() const {
+  constexpr Family treasureMaps[] = {{60037001, 60037003}};
+  const bool canTravel = !isActivityMap(the<MainPlayData>().mapId);
   std::vector<Item> left;
   for (i64 type : toOpen)
-    if (const i64 num = the<BagController>().getItemCount(type) - savedUp(type); num > 0)
+    if (!canTravel && isOf(treasureMaps, type))
+      continue;  // they lead elsewhere, which waits until the player has left
+    else if (const i64 num = the<BagController>().getItemCount(type) - savedUp(type); num > 0)
       left.push_back({.item_type = type, .item_num = num});
   return left;
 }
@@ -166,16 +171,17 @@ static bool isBetterAt(const Item& item, const BagController::Use& where) {
   const bool shouldBeCarried = worn && bag.judgeIsCanCCEquip(item, *worn);
   return !shouldBeCarried;
 }
-i64 changeTipController::getGain(const ChangeTip& tip) const {
+i64 changeTipController::getGain(const ChangeTip& tip, bool hero) const {
   i64 gain = 0;
-  for (auto& [piece, where] : getOutfit(tip.item)) gain += powerGainAt(piece, where);
+  for (auto& [piece, where] : getOutfit(tip.item))
+    if (where.package && isHeroPackage(*where.package) == hero) gain += powerGainAt(piece, where);
   return gain;
 }
 /// All pieces of a sort are one offer: five artifacts aren't five questions, nor are twenty rings of one type.
 static i64 sortOf(const Item& piece) { return getNewItemType(piece.item_type); }
 bool changeTipController::admit(const ChangeTip& tip) {
   if (tip.kind != ChangeTip::Wear) return true;  // news may always be shown, and offerToOpen() has already admitted items to be used
-  return admit(sortOf(tip.item), tip.item.item_id, getGain(tip));
+  return admit(sortOf(tip.item), tip.item.item_id, getGain(tip, OfPlayer) + getGain(tip, OfHero));
 }
 /// Only ordinary pieces are put on by themselves: special ones may open a window of their own.
 bool changeTipController::isWornByItself(const ChangeTip& tip) { return tip.kind == ChangeTip::Wear && isOrdinary(tip.item); }

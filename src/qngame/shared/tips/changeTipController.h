@@ -65,7 +65,7 @@ class changeTipController : public BaseController {
   void accept(const ChangeTip& tip);
   void decline(const ChangeTip& tip);
   std::vector<Item> getOffered(const ChangeTip& tip) const;  // all that one press wears or uses, the best first
-  i64 getGain(const ChangeTip& tip) const;                   // how much combat power all pieces of the offer bring
+  i64 getGain(const ChangeTip& tip, bool hero) const;        // how much combat power all pieces of the offer bring the player, or the hero
   /// Returns whether the offer may be shown now, and notes it as the last one of its sort if so. After that one, others of the sort rest
   /// for some minutes, unless they are worth much more. An offer that something larger has interrupted comes back at once.
   bool admit(const ChangeTip& tip);

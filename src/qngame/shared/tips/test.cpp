@@ -300,7 +300,7 @@ TEST_F(Tips, aJumpCommandLeadsSomewhereOrSaysWhyNot) {
   for (auto& c :
        {Case{"@use,3,5", {}}, Case{"@use,3,5,1, 1,2", {}}, Case{"@use,3,500", {"该功能暂未开启"}}, Case{"@use,3,20", {"该功能暂未开启"}},
         Case{"@use,3,65", {"挑战72级开启"}}, Case{"@use,3,40", {"龙城争霸开服第7天开启"}}, Case{"@use,3,999999", {"该功能暂未开启"}},
-        Case{"@use,1,16", {}}, Case{"@use,1,9999", {"该功能暂未开启"}}, Case{"@use,3", {"该功能暂未开启"}},
+        Case{"@use,1,16", {"经验副本80级开启"}}, Case{"@use,1,9999", {"该功能暂未开启"}}, Case{"@use,3", {"该功能暂未开启"}},
         Case{"@use,3,,1", {"该功能暂未开启"}}, Case{"@use,99999999999999999999,5", {"该功能暂未开启"}}, Case{"quit", {"该功能暂未开启"}},
         Case{"", {"该功能暂未开启"}}}) {
     the<ViewManager>().closeAllTopUI();

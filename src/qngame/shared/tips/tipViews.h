@@ -35,7 +35,8 @@ struct GainTips {
 };
 struct QuestionView {  // if secondText is empty, the question is a message with one button
   TipConfirm question{};
-  std::string checkText{};  // text of a box for "not again"; empty: there is none
+  const BaseView* of = nullptr;  // the view that asks, if any: the question closes with it
+  std::string checkText{};       // text of a box for "not again"; empty: there is none
   bool checked = false;
   std::function<void(bool checked)> onAnswer{};
   i64 map = 0;  // the only map where the question makes sense: it is dropped when the player leaves; 0: it makes sense anywhere

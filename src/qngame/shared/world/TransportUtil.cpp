@@ -110,7 +110,7 @@ struct GateKeeper {
 };
 const Service<GateKeeper> keeper{Life::Game, 10};
 
-enum Kind { Place = 1, Window = 3 };  // where a command leads
+enum Kind { Place = 1, Hunt = 2, Window = 3 };  // where a command leads
 /// The numbers of a command such as "@use,3,39,1,1, 300": its Kind, where it leads, and perhaps more. Nothing if it isn't a command.
 std::optional<List> numbersOf(std::string_view command) {
   constexpr std::string_view start = "@use,";
@@ -180,28 +180,40 @@ Can openWindow(const List& path, BaseView* from) {
   const SysId parts = splitUp({path.begin(), path.end()});
   if (parts.empty()) return "该功能暂未开启";
   if (const Can open = isOpen({parts[0]}); !open) return open;
+  if (path.size() > 1 && ask(Ask::isPageClosed{.system = path[0], .page = path[1]})) return "活动未开启";
   Destination to = destinationOf(parts);
   if (!to.window) return "该功能暂未开启";
   if (const Can open = isOpen(splitUp(to.window->sys_id)); !open) return open;
-  if (const Can open = isOpen(parts); from && !open) return open;  // nobody leaves a window for a tab that is closed
+  if (const Can open = isOpen(parts); !open) return open;  // another tab of the window would only puzzle the player
   if (!to.path.empty())  // puts zeros at the end back, which splitUp() has cut off: they may mean something to a page
     for (size_t i = path.size(); i && !path[i - 1]; --i) to.path.push_back(0);
   if (from) from->close();
   openAt(to.window->name, to.path);
   return {};
 }
-/// Refuses a place that requires more turns of reincarnation than the player has made. Otherwise the player would leave the hunt in vain.
+/// Refuses a place that requires more turns of reincarnation than the player has made, or whose NPC would turn them away. Otherwise the
+/// player would leave the hunt in vain.
 Can mayLeaveFor(i64 id) {
   const auto place = getActivityTeleport(id);
-  if (!place || !ReqLevel::of(place->level_req).turns) return {};
+  if (!place) return {};
   const auto level = check_level(place->level_req);
-  return level ? Can() : Can(text("%s%s", place->des, level.opensAt()));
+  if (!level && ReqLevel::of(place->level_req).turns) return text("%s%s", place->des, level.opensAt());
+  constexpr size_t npc = 2;  // the place of the NPC in linkInfo()
+  const i64 keeper = valueAt(linkInfo(place->linktext), npc);
+  for (auto* door : Doorkeeper::inOrder())
+    if (const std::string when = door->when(keeper); !when.empty()) return when;
+  return {};
 }
 Can follow(std::string_view command, BaseView* from = nullptr) {
   const auto numbers = numbersOf(command);
   if (!numbers) return "该功能暂未开启";
   const List path(numbers->begin() + 1, numbers->end());
   if (numbers->front() == Window) return openWindow(path, from);
+  if (numbers->front() == Hunt) {
+    if (from) from->close();
+    ask(Ask::goHunting{});
+    return {};
+  }
   if (numbers->front() != Place) return "该功能暂未开启";
   if (const Can may = mayLeaveFor(path[0]); !may) return may;
   if (from) {
@@ -284,6 +296,12 @@ bool leadsAnywhere(i64 link) {
   const auto row = linkOf(link);
   return row && leadsAnywhere(row->jump_id);
 }
+/// Whether the link leads to something that is open now, and nobody would turn the player away there.
+static bool leadsInside(i64 link) {
+  if (!isOpenLink(link)) return false;
+  const auto numbers = numbersOf(linkOf(link)->jump_id);
+  return !numbers || (*numbers)[0] != Place || mayLeaveFor((*numbers)[1]);
+}
 static bool isSoldAnotherDay(i64 link, i64 item_type) {
   const auto numbers = numbersOf(linkOf(link)->jump_id);
   if (!numbers || numbers->size() < 3) return false;
@@ -298,11 +316,7 @@ static bool wouldRefuse(i64 link) {
   const bool leadsToPlace = numbers && (*numbers)[0] == Place;
   if (!leadsToPlace) return false;
   const auto place = getActivityTeleport((*numbers)[1]);
-  if (!place) return false;
-  if (!check_level(place->level_req)) return true;
-  constexpr size_t npc = 2;  // the place of the NPC in linkInfo()
-  const i64 keeper = valueAt(linkInfo(place->linktext), npc);
-  return ask(Ask::isKeeperClosed{keeper});
+  return place && (!check_level(place->level_req) || !mayLeaveFor(place->id));
 }
 /// Returns why the first closed link in that row of BottomData is closed, such as "完成王者之路第三章开启"; "" if none is closed.
 std::string whenLinksOpen(i64 bottom_id) {
@@ -328,16 +342,25 @@ List openLinks(i64 bottom_id, i64 item_type) {
   }
   return open;
 }
-/// Of the two treasure hunts, the one in the activity hall costs yuanbao, the other a thousand diamonds. The hall's isn't open on the first
-/// day: then its link leads to the other one.
-static i64 replaceClosedHunt(i64 link) {
-  constexpr i64 inTheHall = 35000027, other = 8000001;
-  return link == inTheHall && !isOpenLink(link) ? other : link;
+/// What ClosedLinks names for the link while its own way is closed, or "".
+static std::string_view detourOf(i64 link) {
+  struct ClosedLinks {
+    i64 link;
+    std::string_view instead;
+  };
+  const auto other = table<ClosedLinks>().find(link);
+  return other && !leadsInside(link) ? other->instead : "";
 }
-/// Goes where the link leads. While one of the two treasure hunts is closed, its link leads to the other one.
+/// The command that the link runs now.
+static std::string_view commandOf(i64 link) {
+  const auto detour = detourOf(link);
+  const auto row = linkOf(link);
+  return !detour.empty() ? detour : row ? row->jump_id : "";
+}
+/// Goes where the link leads.
 bool jump(i64 link) {
-  const auto row = linkOf(replaceClosedHunt(link));
-  return row && !row->jump_id.empty() && split_event_by_str(row->jump_id);
+  const auto command = commandOf(link);
+  return !command.empty() && split_event_by_str(command);
 }
 /// Goes from this window to where the command leads, or shows the player why that isn't possible.
 void leave(BaseView& window, std::string_view command) {
@@ -345,7 +368,7 @@ void leave(BaseView& window, std::string_view command) {
 }
 /// Goes from this window to where the link leads, in the same way.
 void leave(BaseView& window, i64 link) {
-  if (const auto row = linkOf(replaceClosedHunt(link)); row && !row->jump_id.empty()) leave(window, row->jump_id);
+  if (const auto command = commandOf(link); !command.empty()) leave(window, command);
 }
 SysId gateOfLink(i64 link) {
   const auto row = linkOf(link);
@@ -353,3 +376,7 @@ SysId gateOfLink(i64 link) {
   return numbers && numbers->front() == Window ? gateOf(*numbers) : SysId();
 }
 }  // namespace TransportUtil
+bool canFollow(i64 link) {
+  const auto detour = numbersOf(TransportUtil::detourOf(link));
+  return detour ? isOpenNow(*detour) : TransportUtil::leadsInside(link);
+}

@@ -32,12 +32,19 @@ i64 get_open_level_by_sysId(const SysId& gate);  // a required level (ReqLevel),
 i64 get_open_day_by_sysId(const SysId& gate);
 i64 get_close_day_by_sysId(const SysId& gate);  // 0: stays open
 
-/// Follows a jump command: "@use,3,35,66" opens system 35 on its page 66, "@use,1,16" leads to the place or event 16. If that isn't
-/// possible, shows the player why and returns false.
+/// Follows a jump command, as tables have them: "@use,3,35,66" opens system 35 on its page 66, "@use,1,16" leads to the place or event 16.
+/// If that isn't possible, shows the player why and returns false.
 bool split_event_by_str(std::string_view command);
+/// The same for code: wayTo(SYS_ACTIVITY, 66) is "@use,3,35,66", and go(SYS_ACTIVITY, 66) follows it.
+template <class... N> std::string wayTo(int system, N... path) {
+  return "@use,3," + std::to_string(system) + (("," + std::to_string(path)) + ... + "");
+}
+template <class... N> bool go(int system, N... path) { return split_event_by_str(wayTo(system, path...)); }
+inline bool goToPlace(i64 place) { return split_event_by_str("@use,1," + std::to_string(place)); }
 constexpr std::string_view toRecharge = "@use,3,12,2";  // where diamonds are bought
-bool checkCanShowGetWay(std::string_view command);      // whether a list of links shows it: those to closed systems are left out
-std::string whenOpens(std::string_view command);        // says when the window behind the command opens; "" if it is open
+inline bool goToRecharge() { return split_event_by_str(toRecharge); }
+bool checkCanShowGetWay(std::string_view command);  // whether a list of links shows it: those to closed systems are left out
+std::string whenOpens(std::string_view command);    // says when the window behind the command opens; "" if it is open
 
 Found<JumplinkData> linkOf(i64 link);
 bool isOpenLink(i64 link);     // whether the link leads to something that the player can open now

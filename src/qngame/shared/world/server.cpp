@@ -6,13 +6,19 @@
 #include "qngame/shared/world/ActivityData.h"
 
 namespace {
-/// The activities that are on, as last sent to the client, by their id and by their liveness_id.
+/// The activities that are on, as last sent to the client, by their numberOf() and by their liveness_id.
 struct Running {
   std::set<i64> activities;
   i64 second = 0;  // the second of server time at which they were last looked up
 };
 const Kept<Running> running{"Running"};
-bool hasNumber(const Activity& a, i64 number) { return a->id == number || a->liveness_id == number; }
+bool isEvent(i64 number) {
+  return std::ranges::any_of(getAllActivityShowData(Activity_Type_Limit), [=](auto& a) { return a->liveness_id == number; });
+}
+/// The number of this row alone: its id, unless an event has that number. Then the row only goes by its liveness_id: the other event would
+/// seem to be on.
+i64 numberOf(const Activity& a) { return isEvent(a->id) ? a->liveness_id : a->id; }
+bool hasNumber(const Activity& a, i64 number) { return a->liveness_id == number || numberOf(a) == number; }
 /// Activities that have ended early. `until` says up to which moment each of them counts as over.
 struct Decided {
   static constexpr double longest = 2 * Time::hour;
@@ -50,7 +56,7 @@ std::set<i64> runningAt(const ServerCalendar& calendar, const Decided& decided) 
   for (auto& a : heldOn(calendar, today)) {
     const bool isOn = hhmmss >= a->time_start && hhmmss < a->time_end && !decided.hasEndedEarly(a, now);
     if (!isOn) continue;
-    running.insert(a->id);
+    running.insert(numberOf(a));
     running.insert(a->liveness_id);  // features ask by either number
   }
   return running;
@@ -81,7 +87,7 @@ Hours hoursOf(Session& s, i64 activity) {
   const double today = Time::getZoreTime(now);
   for (auto& a : getAllActivityShowData(Activity_Type_Limit)) {
     const double end = today + Time::secondsOf(a->time_end);
-    if (hasNumber(a, activity) && isHeld(s, a->id) && end > now) return {today + Time::secondsOf(a->time_start), end};
+    if (hasNumber(a, activity) && isHeld(s, numberOf(a)) && end > now) return {today + Time::secondsOf(a->time_start), end};
   }
   return {};  // the event isn't held today, or is over
 }

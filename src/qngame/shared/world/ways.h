@@ -1,4 +1,5 @@
 #pragma once
+#include "base/parts.h"
 #include "core/ask/ask.h"
 
 namespace Ask {
@@ -12,12 +13,19 @@ struct isSoldAnotherDay {
   using Answer = bool;
   i64 page = 0, item_type = 0;
 };
-/// Whether the NPC guards the doors of boss lands, and none of these lets the player in yet.
-struct isKeeperClosed {
-  using Answer = bool;
-  i64 npc = 0;
+struct goHunting {  // leads the player to the field for their level, and hunts there
+  using Answer = void;
 };
 }  // namespace Ask
+/// Whether the link, or what ClosedLinks names in its place, leads to something that is open now, and where no NPC turns the player away.
+bool canFollow(i64 link);
+/// An NPC behind whom something opens only later. No way leads there before: a list leaves it out, and a button says when it opens.
+///   const Doorkeeper keeper{[](i64 npc) { return npc == expNpc ? whenFloorsOpen() : ""; }};
+struct Doorkeeper : Registered<Doorkeeper> {
+  using When = std::string (*)(i64 npc);  // such as "经验副本80级开启"; "" if the NPC lets the player in, or isn't one of this feature's
+  explicit Doorkeeper(When when) : Registered(0), when(when) {}
+  When when;
+};
 namespace Event {
 /// The player has followed a way to where that item can be had: a long list scrolls to it.
 struct WayTaken {

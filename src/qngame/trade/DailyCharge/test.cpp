@@ -22,7 +22,7 @@ struct DailyPayments : Playing {
 TEST_F(DailyPayments, bringEachPrizeOncePerDay) {
   constexpr i64 thirtyYuan = 102;
   login(Warrior, 300);
-  TransportUtil::split_event_by_str("@use,3,12,4");
+  TransportUtil::go(SYS_VIP, 4);
   constexpr auto glow = "loop79319";  // by the code 4 of the table
   EXPECT_TRUE(widget("DailyChargeView", "prizes.0.awards.0.gloabItem.icon").findMark(glow));
   const i64 before = scraps();
@@ -52,7 +52,7 @@ TEST_F(DailyPayments, bringEachPrizeOncePerDay) {
 
 TEST_F(DailyPayments, theirFirstPrizeIsLitOnAllSides) {
   login(Warrior, 300);
-  TransportUtil::split_event_by_str("@use,3,12,4");
+  TransportUtil::go(SYS_VIP, 4);
   Widget& prize = widget("DailyChargeView", "prizes.0.awards.0.gloabItem.icon");
   const auto pixelsBeside = [&prize] {
     const std::string file = the<Files>().getWritablePath() / "beside.png";

@@ -27,7 +27,7 @@ class DailyChargeView : public FactsView<DailyCharge> {
         if (claim == Claim::Ready)
           request<c2s::take_daily_charge>(button, id);
         else
-          TransportUtil::split_event_by_str(TransportUtil::toRecharge);
+          TransportUtil::goToRecharge();
       };
     });
   }

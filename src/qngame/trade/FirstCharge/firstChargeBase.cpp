@@ -61,7 +61,7 @@ class firstChargeBase : public BaseView {
   }
   void take() {
     if (claimOf(*prize, myself()) == Claim::Ready) return request<c2s::take_first_charge_prize>(ui.btnGet, prize->id);
-    TransportUtil::split_event_by_str(TransportUtil::toRecharge);
+    TransportUtil::goToRecharge();
   }
   void onFacts(const Event::FactsChange&) {
     ui.tiers.redraw();

@@ -55,7 +55,7 @@ TEST_F(Offers, thePacksForTheMartialSoulAreOnSale) {
 TEST_F(Offers, eachMembershipLevelHasAPack) {
   the<ViewManager>().open("RechargeBaseView");
   for (i64 level = 1; level <= 15; ++level) {
-    TransportUtil::split_event_by_str(::text("@use,3,12,1,%s", level));  // shows that level
+    TransportUtil::go(SYS_VIP, 1, level);  // shows that level
     step(0.1);
     const auto pack = std::ranges::find(table<GiftPackData>().all(), level, &GiftPackData::req_vip);
     EXPECT_EQ(text("VIPView", "price"), ::text("%s 钻石", getFormatNum2(pack->price))) << level;

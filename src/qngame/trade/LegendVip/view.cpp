@@ -42,23 +42,13 @@ class LegendVipView : public FactsView<LegendVip> {
     LevelPanel curView, nextView;
     W flag, arrow, scoreDes, swGetPro, scoreText, dealBtn;
   } ui = bound();
-  /// Levels above this one are celebrated. Unset until the player presses the button.
-  std::optional<i64> celebratesAbove;
 
  public:
   LegendVipView() { onClick<&LegendVipView::upgrade>(ui.dealBtn); }
-  void updateView() {
-    celebratesAbove.reset();
-    FactsView::updateView();
-  }
 
  private:
   static bool isTop(const LegendVip& now) { return now.level >= now.top; }
   void show(const LegendVip& now) override {
-    if (celebratesAbove && now.level > *celebratesAbove) {
-      celebratesAbove = now.level;
-      the<ViewManager>().open("LegendVipUpgradeTip");
-    }
     showLevels(now);
     showWayUp(now);
   }
@@ -94,12 +84,12 @@ class LegendVipView : public FactsView<LegendVip> {
   }
   void upgrade() {
     if (!shown().canUpgrade()) {
-      constexpr std::string_view toPrestige = "@use,3,60,2";
-      TransportUtil::split_event_by_str(toPrestige);
+      TransportUtil::go(SYS_LEGEND_VIP, 2);  // where players earn prestige
       return;
     }
-    celebratesAbove = shown().level;
-    request<c2s::up_legend_vip_level>(ui.dealBtn);
+    send<c2s::up_legend_vip_level>();
+    restUntilAnswer({ui.dealBtn},
+                    ifChanges([] { return LegendVip(myself()).level; }, [] { the<ViewManager>().open("LegendVipUpgradeTip"); }));
   }
 };
 const View<LegendVipView> membership;

@@ -3,6 +3,7 @@
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Mail/Mailbox.h"
 #include "qngame/trade/Mail/messages.h"
 
@@ -47,5 +48,7 @@ const Told<s2c::mail_list> told;
 bool isMailWaiting() { return !Mailbox(myself()).letters.empty(); }
 const Badges badges{[] { the<FactsController>().addBadge(badge, isMailWaiting); }};
 
-const HudNotice notice{ChatViewTips::mail, "新邮件", "@use,3,30,2", isMailWaiting};
+constexpr std::string_view toLetters = "@use,3,30,2";
+const HudNotice notice{ChatViewTips::mail, "新邮件", toLetters,
+                       [] { return isMailWaiting() && TransportUtil::checkCanShowGetWay(toLetters); }};
 }  // namespace

@@ -52,11 +52,13 @@ Found<MallItemData> rowOf(i64 page, i64 id) {
 MallGoods goodsOf(const PlayerFacts& player, const MallItemData& row) {
   MallGoods goods{&row, row.limit_nums ? std::max<i64>(0, row.limit_nums - boughtOf(player, row)) : unlimited};
   const auto before = row.req_order_buy ? rowOf(row.id_type, row.req_order_buy) : nullptr;
+  const bool isInTurn =
+      !row.req_order_buy || (before && boughtOf(player, *before));  // not if a mistake has cost the row of the earlier goods
   if (!goods.left)
     goods.can = "已售罄";
   else if (vipLevelOf(player.numbers(MODULE_TYPE_VIP_PRIVILEGE)[VIP_SCORE]) < row.req_vip)
     goods.can = text("需要VIP%s", row.req_vip);
-  else if (before && !boughtOf(player, *before))
+  else if (!isInTurn)
     goods.can = "请先购买上一件商品";
   else if (player.owned(row.price_type) < row.price_nums)
     goods.can = Money(row.price_type);

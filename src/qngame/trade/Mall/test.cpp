@@ -29,7 +29,7 @@ struct GiftItemTypeData {
 bool isCrystal(const GiftItemTypeData& gift) { return std::ranges::count(gift.item_nums, gift.item_nums[0]) == std::ssize(gift.item_nums); }
 struct Mall : Playing {
   Mall() { login(Warrior, 300); }
-  static bool turnTo(i64 page) { return TransportUtil::split_event_by_str(::text("@use,3,%s,%s", int(SYS_MALL), page)); }
+  static bool turnTo(i64 page) { return TransportUtil::go(SYS_MALL, page); }
   static constexpr i64 yuanbaoPage = 3, badgePage = 4;  // named after the money that they take
   /// Makes today day `day` since the server opened, and day `mergeDay` since its last merge.
   static void setDay(i64 day, i64 merges = 0, i64 mergeDay = 0) {
@@ -202,6 +202,17 @@ TEST_F(Mall, aSecondPressOnASlowConnectionBuysNothing) {
   step(0.2);
   EXPECT_FALSE(the<ViewManager>().isOpened("QuickBuyView"));
 }
+TEST_F(Mall, aRefusedPurchaseLetsThePlayerChooseAnotherAmount) {
+  Belongings own(session());
+  ASSERT_TRUE(own.spend(Diamond, own.money(Diamond)));
+  step(0.2);
+  dropTips(*this);
+  open(Open::MallBuyView{.page = fullPricePage, .id = 1});
+  click("MallBuyView", "btnBuy");
+  step(0.3);
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"钻石不足"});
+  EXPECT_TRUE(isOpen("MallBuyView"));
+}
 /// Many players touch a button twice. In a scrolled list, the button of the popup may come to just where that of the list was touched.
 TEST_F(Mall, aSecondTouchOutOfHabitBuysNothing) {
   goToTown();
@@ -326,8 +337,7 @@ TEST_F(Mall, linksReachEachPageByItsNumber) {
 }
 
 TEST_F(Mall, theYuanbaoAuctionHasItsOwnPage) {
-  constexpr std::string_view toYuanbaoAuction = "@use,3,38,9,2";
-  EXPECT_TRUE(TransportUtil::split_event_by_str(toYuanbaoAuction));
+  EXPECT_TRUE(TransportUtil::go(SYS_MALL, 9, 2));
   EXPECT_FALSE(widget("mallPaiMaiView", "none").visible);
   EXPECT_EQ(text("mallPaiMaiView", "purse").find("元宝"), 0u);
 }

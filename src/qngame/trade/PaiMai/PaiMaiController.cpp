@@ -15,6 +15,7 @@ PaiMaiController::PaiMaiController() {
   receive<&Me::auction_item_update, &Me::auction_item_info_synchro, &Me::auction_del_item_synchro>();
   listen<&Me::onModule>();
   on<Event::PlayerDataUpdate, ROLEATTRIB_DIAMOND, &Me::onDiamonds>();
+  on<Event::PlayerDataUpdate, ROLEATTRIB_DIAMOND_BIND, &Me::onDiamonds>();
 }
 void PaiMaiController::reset() {
   listings.clear();
@@ -62,20 +63,22 @@ void PaiMaiController::auction_del_item_synchro(const s2c::auction_del_item_sync
   if (const auto bought = purchases.find(m.item_id); bought != purchases.end()) {
     constexpr double untilPaid = 0.5;  // seconds: the server may take the diamonds a moment after the end of the listing
     bought->second.isGone = true;
-    outcome = after(bought->second.isPaid ? 0 : untilPaid, [this] { showOutcome(); });
+    outcome = after(taken >= bought->second.cost ? 0 : untilPaid, [this] { showOutcome(); });
   }
   dispatch(Event::ListingsChange{.removed = true});
   checkWhichItemIsNoticed();
 }
 
-void PaiMaiController::onDiamonds(const Event::PlayerDataUpdate& e) {
-  for (auto& [id, purchase] : purchases)
-    if (e.before - e.value == purchase.price) purchase.isPaid = true;
-}
+/// Servers may take a price from both kinds of diamonds, and return an earlier bid at the same moment. So only the sum tells what was paid.
+void PaiMaiController::onDiamonds(const Event::PlayerDataUpdate& e) { taken += e.before - e.value; }
 /// Shows whether the player has bought the goods, or somebody else was quicker.
 void PaiMaiController::showOutcome() {
-  for (auto& [id, purchase] : purchases)
-    if (purchase.isGone) the<TipController>().showTip(purchase.isPaid ? "成功购买道具，奖励通过邮件发放" : "手慢了，商品已被他人买走");
+  for (auto& [id, purchase] : purchases) {
+    if (!purchase.isGone) continue;
+    const bool isPaid = taken >= purchase.cost;
+    if (isPaid) taken -= purchase.cost;
+    the<TipController>().showTip(isPaid ? "成功购买道具，奖励通过邮件发放" : "手慢了，商品已被他人买走");
+  }
   std::erase_if(purchases, [](auto& each) { return each.second.isGone; });
 }
 void PaiMaiController::waitForAnswer() {
@@ -84,10 +87,13 @@ void PaiMaiController::waitForAnswer() {
 }
 void PaiMaiController::buy(const Listing& listing, i64 price) {
   const bool buysAtOnce = price >= listing.fixed_price;
-  if (buysAtOnce)  // showOutcome() finds out whether the player or somebody else gets the goods
-    purchases[listing.item.item_id] = {price};
-  else
+  if (buysAtOnce) {  // showOutcome() finds out whether the player or somebody else gets the goods
+    if (purchases.empty()) taken = 0;
+    const i64 bid = listing.owner_id == me() ? listing.cur_price : 0;
+    purchases[listing.item.item_id] = {.cost = price - bid};
+  } else {
     textsIfAgreed[listing.item.item_id] = "竞拍成功";
+  }
   waitForAnswer();
   send<c2s::buy_diamond_auction>(listing.item.item_id, price);
 }

@@ -4,6 +4,7 @@
 #include "platform/widget/screen.h"
 #include "playing.h"
 #include "qngame/growth/Hero/messages.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/TransportUtil.h"
@@ -48,10 +49,9 @@ struct AuctionHouse : Playing {
     step(0.3);
     return piece.grid;
   }
-  static constexpr std::string_view toOwnListings = "@use,3,38,9,3";
   /// Touches a thing in the bag that many times quickly, on the page with the player's listings.
   void touchInBag(i64 item_type, int times) {
-    TransportUtil::split_event_by_str(toOwnListings);
+    TransportUtil::go(SYS_MALL, 9, 3);  // the player's own listings
     step(0.3);
     auto& list = widget("PaiMaiPageChildView_2", "myItemList");
     auto& cells = list.children;
@@ -137,6 +137,18 @@ TEST_F(AuctionHouse, aBidCountsTowardsTheFixedPrice) {
   }
   EXPECT_FALSE(find(oil));
   EXPECT_EQ(diamonds(), before - fixedPrice);
+}
+/// Servers may take the price from both kinds of diamonds.
+TEST_F(AuctionHouse, aPriceInBothKindsOfDiamondsIsAPayment) {
+  Listing wanted = *find(treasureMap);
+  server(s2c::role_attrib{OfPlayer, {ROLEATTRIB_DIAMOND_BIND, ROLEATTRIB_DIAMOND}, {40, 30000}});
+  wanted.fixed_price = 100;  // the local server refuses this price, so it takes nothing itself
+  the<PaiMaiController>().buy(wanted, 100);
+  step(0.3);
+  server(s2c::role_attrib{OfPlayer, {ROLEATTRIB_DIAMOND_BIND, ROLEATTRIB_DIAMOND}, {0, 29940}});
+  server(s2c::auction_del_item_synchro{wanted.item.item_id});
+  step(0.7);
+  EXPECT_EQ(tipsSeen(*this), (std::vector<std::string>{"出价已变动，请重试", "成功购买道具，奖励通过邮件发放"}));
 }
 TEST_F(AuctionHouse, goodsBoughtByOthersAreNoSuccess) {
   Listing wanted = *find(treasureMap);
@@ -256,7 +268,7 @@ TEST_F(AuctionHouse, aReturnedPieceKeepsItsImprovements) {
   auction.put(mergedSwords().front(), AskingPrice(1, 1));
   step(0.3);
   ASSERT_EQ(mergedSwords().size(), 0u);
-  TransportUtil::split_event_by_str(toOwnListings);
+  TransportUtil::go(SYS_MALL, 9, 3);
   step(0.3);
   EXPECT_NE(text("PaiMaiPageChildView_2", "onList.0.lab_name").find("融合+3"), std::string::npos);
   auction.cancel(auction.getMySaleItems().at(0).item.item_id);

@@ -112,16 +112,15 @@ TEST_F(Payments, areShownOnce) {
   constexpr i64 sixtyDiamonds = 101;
   recharge(session(), sixtyDiamonds);
   step(0.5);
-  EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "获得 钻石 ×60");
+  EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "获得 钻石 ×100");
 }
 TEST_F(Payments, sayBeforehandWhenTheirBossesOpen) {
   login(Warrior, 100);
   the<ViewManager>().open("RechargeBaseView");
-  constexpr std::string_view toEighthLevel = "@use,3,12,1,8", toCards = "@use,3,12,3";
-  TransportUtil::split_event_by_str(toEighthLevel);
+  TransportUtil::go(SYS_VIP, 1, 8);
   step(0.1);
   EXPECT_EQ(text("VIPView", "bosses"), "专享BOSS：爆·镇墓石将（30转）、爆·焚天火凰（32转）");
-  TransportUtil::split_event_by_str(toCards);
+  TransportUtil::go(SYS_VIP, 3);
   step(0.1);
   EXPECT_EQ(text("PrivilegeCardView", "cards.0.what"), "7天内可挑战周卡专属BOSS（2转起）");
 }
@@ -140,15 +139,15 @@ TEST_F(Payments, areMadeOnceByTwoQuickTouches) {
     }
   }
   step(0.1);
-  EXPECT_EQ(myself().paid(DEPOSIT_YUAN), 6);
+  EXPECT_EQ(myself().paid(DEPOSIT_YUAN), 10);
   EXPECT_TRUE(button.isUsable());
 }
 TEST_F(Payments, countAtTheirWorthInDiamonds) {
   login(Warrior, 300);
-  constexpr i64 diamonds = 101, sponsorship = 2001;  // they cost 6 and 28 yuan; a yuan is worth 10 diamonds
+  constexpr i64 diamonds = 101, sponsorship = 2001;  // they cost 10 and 28 yuan; a yuan is worth 10 diamonds
   for (i64 id : {diamonds, sponsorship}) recharge(session(), id);
   step(0.1);
-  for (auto sum : {DEPOSIT_DIAMONDS, DEPOSIT_DIAMONDS_TODAY}) EXPECT_EQ(myself().paid(sum), 340);
+  for (auto sum : {DEPOSIT_DIAMONDS, DEPOSIT_DIAMONDS_TODAY}) EXPECT_EQ(myself().paid(sum), 380);
 }
 TEST_F(Payments, aCardsEndIsAnnouncedOnce) {
   login(Warrior, 300);

@@ -5,7 +5,6 @@
 
 /// Logs what the player, or `who`, has won, for others to read. The latest entries are kept, and sent to whoever asks.
 void addToLog(Session& session, RecordType type, List data, std::string_view who = {});
-/// The prize of a draw as this player gets it, for the log. Must be called before the prize is given: experience may raise the level on
-/// which it depends.
+/// The prize of a draw as this player gets it, for the log.
 Goods wonBy(const Session& session, const Goods& prize);
 void forgetLog(Session& session, RecordType type);  // when the draws of that type begin anew

@@ -26,7 +26,7 @@ void SourceTipController::show(SourceTipType type, const SourceGain& gain) {
   constexpr double timeToSee = 0.9;  // seconds until the picture flies off; until then it would cover the next one
   if (type == QUEUE_1) return open(Open::SourceTipView{gain});
   if (type == QUEUE_3) return the<TlbyController>().insertXbAward({.item_type = gain.item_type, .item_num = gain.num});
-  Widget* button = ask(Ask::getRSystemBtn{gain.button});
+  Widget* button = ask(Ask::getFlightGoal{gain.button});
   if (!button) return;
   the<TipController>().showItemScaleAndFly(gain.item_type, {button});
   setQueueRemoveMark(type, true);  // other gains wait until the picture has flown off
@@ -47,13 +47,16 @@ void SourceTipController::addSource(SourceTipType type, const SourceGain& gain) 
 }
 void SourceTipController::drain() {
   const auto& views = the<ViewManager>();
-  if (views.isWindowOpen() || views.isShowingResult() || the<HudController>().getOpenState() || the<Gains>().areHeldBack()) return;
+  const bool isBusy = views.isWindowOpen() || views.isShowingResult() || the<HudController>().getOpenState() || the<Gains>().areHeldBack();
+  const auto* front = views.getFrontWindow();
+  const bool isBoxShown = front && front->getName() == "xunBaoAwardResult";  // what else was in a box joins it
+  if (isBusy && !isBoxShown) return;
   bool wereWaiting = false;
   for (auto type : {QUEUE_1, QUEUE_2, QUEUE_3}) {
     auto& queue = of(type);
     if (queue.waiting.empty()) continue;
     wereWaiting = true;
-    if (queue.isPaused) continue;
+    if (queue.isPaused || (isBusy && type != QUEUE_3)) continue;
     do {
       const auto gain = queue.waiting.front();
       queue.waiting.pop_front();

@@ -79,7 +79,8 @@ i64 TreasureHunt::gethasXyCount() const {
   return wishes;
 }
 i64 TreasureHunt::wishesLeft() const {
-  const i64 earned = std::min((*this)[HUNT_DRAWS] / XBXY_COUNT, XY_MAX_COUNT);
+  const i64 most = row() ? std::min<i64>(std::ssize(row()->wish_types), XY_MAX_COUNT) : 0;
+  const i64 earned = std::min((*this)[HUNT_DRAWS] / XBXY_COUNT, most);
   return std::max<i64>(earned - gethasXyCount(), 0);
 }
 

@@ -89,11 +89,13 @@ struct TreasureHunt {
   i64 lacks(i64 draws) const;  // how many tokens are missing for that many draws
   i64 untilCertain() const;    // after how many more draws a divine piece is certain
   std::span<const TlbyTierData> tiers() const { return table<TlbyTierData>().group(stage()); }
-  Claim stateOf(i64 tier) const;       // tier: from 1
+  Claim stateOf(i64 tier) const;  // tier: from 1
+  Can canTake(i64 tier) const { return stateOf(tier) == Claim::Ready ? Can() : "寻宝次数未达要求"; }
   i64 getNotHaveGetTLMBStage() const;  // the first tier that has not been taken; 0: none
   bool isWished(i64 prize) const { return who.numbers(MODULE_TYPE_XBXT_DATA).claimed(HUNT_WISHES, prize); }
   i64 gethasXyCount() const;  // how many wishes the player has made
   i64 wishesLeft() const;     // how many wishes the player can make now
+  Can canWish() const { return wishesLeft() ? Can() : "寻宝次数不足"; }
 
   // the score of bosses
   std::span<const TlbyScoreData> scores() const { return table<TlbyScoreData>().group(stage()); }

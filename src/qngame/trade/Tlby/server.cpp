@@ -222,21 +222,20 @@ const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
 const Answer<c2s::take_xb_times_prize> tierPrize{[](Session& s, const c2s::take_xb_times_prize& m) {
   const ServerPlayer player(s);
   const TreasureHunt hunt(player);
-  if (hunt.stateOf(m.tier) != Claim::Ready) return s.refuse("寻宝次数未达要求");
+  if (const Can can = hunt.canTake(m.tier); !can) return s.refuse(can);
   const auto& tier = nth(hunt.tiers(), m.tier);
   numbers.claim(s, HUNT_TIERS, m.tier);
-  s.send(s2c::xunbao_times_result{m.tier});  // before the prizes, whose experience may raise the level on which its amount depends
+  s.send(s2c::xunbao_times_result{m.tier});
   giveAwards(s, tier.prize_types, tier.prize_nums);
 }};
 const Answer<c2s::take_xycj_prize> wish{[](Session& s, const c2s::take_xycj_prize&) {
   const ServerPlayer player(s);
   const TreasureHunt hunt(player);
+  if (const Can can = hunt.canWish(); !can) return s.refuse(can);
   const auto stage = hunt.row();
-  const i64 wishes = stage ? std::ssize(stage->wish_types) : 0;
   List left;
-  for (i64 prize = 1; prize <= wishes; ++prize)
+  for (i64 prize = 1; prize <= std::ssize(stage->wish_types); ++prize)
     if (!hunt.isWished(prize)) left.push_back(prize);
-  if (!hunt.wishesLeft() || left.empty()) return s.refuse("寻宝次数不足");
   const i64 prize = oneOf(left);
   const i64 type = fittedTo(s, nth(stage->wish_types, prize), playerOf(s));
   const i64 num = awardNumFor(s, type, nth(stage->wish_nums, prize));

@@ -55,7 +55,10 @@ i64 firstToKill() {
 }
 }  // namespace
 
-AllMapHunter::AllMapHunter() { listen<&AllMapHunter::onWalkEnded>(); }
+AllMapHunter::AllMapHunter() {
+  listen<&AllMapHunter::onWalkEnded>();
+  replies<&AllMapHunter::goHunting>(this);
+}
 void AllMapHunter::onEnter() {
   const auto& scene = the<SceneController>();
   onExit();
@@ -194,6 +197,7 @@ void goHunting() {
   send<c2s::npc_teleport>(field->id);
   ask(Ask::DelaySetAutoGJ{});
 }
+void AllMapHunter::goHunting(const Ask::goHunting&) { ::goHunting(); }
 void returnToHunt() {
   send<c2s::hunt_on>();
   ask(Ask::DelaySetAutoGJ{});

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/path/mapgrid.h"
 #include "core/run/controller.h"
+#include "qngame/shared/world/ways.h"
 #include "qngame/world/Scene/messages.h"
 
 /// Hunts over the whole map. Fights monsters in view, first those for a task. If there are none, walks on to the next place of monsters.
@@ -19,6 +20,7 @@ class AllMapHunter : public Owner {
     cacheDt = lookEvery;  // makes the hunter act at once
     isOnTour = false;
   }
+  void goHunting(const Ask::goHunting&);
   void lookAround();
   void turnToRival();
   size_t nearestPlace() const;

@@ -1197,7 +1197,7 @@ TEST_F(HuntAlone, noTaskInterruptsTheWayToTheTown) {
     if (hasStone)
       bag.useItem(bag.getItemDataByTypeId(stone).at(0), 1);
     else
-      TransportUtil::split_event_by_str("@use,1,32");  // the way that the arena's page offers
+      TransportUtil::goToPlace(32);  // the way that the arena's page offers
     step(5);
     EXPECT_EQ(the<MainPlayData>().mapId, mainTown) << hasStone;
   }

@@ -77,8 +77,8 @@ class ArenaAwards : public BaseView {
   void take(W button, const SegmentPrize& prize) {
     const Claim claim = arena->segmentPrize(prize.stage);
     if (claim == Claim::Ready) {
-      sendNextRequestsTo(isOnOwnServer ? AtHome : Across);
-      return request<c2s::take_arena_stage_prize>(button, prize.stage);
+      sendToArena<c2s::take_arena_stage_prize>(isOnOwnServer ? AtHome : Across, prize.stage);
+      return restUntilAnswer({button});
     }
     the<TipController>().showTip(claim == Claim::Taken ? "已领取" : "未达成");
   }

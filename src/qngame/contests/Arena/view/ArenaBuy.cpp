@@ -12,7 +12,7 @@ class ArenaBuy : public BaseView {
   } ui = bound();
   const bool across;
   const std::unique_ptr<Arena> arena;
-  i64 count = 1, most = 1;
+  i64 count = 1;
 
  public:
   explicit ArenaBuy(bool across) : across(across), arena(arenaOf(myself(), across)) {
@@ -22,10 +22,9 @@ class ArenaBuy : public BaseView {
     onClick<&ArenaBuy::close>(ui.s_btn_cacel);
   }
   void updateView(const Open::ArenaBuy& how) {
-    most = how.most;
     ui.descBase->setText(text("<font align='center'>确定花费钻石购买<font color = '#fc8f13'>%s</font>挑战次数</font>", how.arena));
     ui.lab_buy_req->setText(text("<font align='center'>剩余：<font color='#43e428'>%s次</font></font>", arena->getCanBuyReleaseTimes()));
-    ui.amount->own<Stepper>().show(1, 1, most);
+    ui.amount->own<Stepper>().show(1, 1, arena->mostToBuy());
   }
 
  private:
@@ -37,16 +36,15 @@ class ArenaBuy : public BaseView {
     ui.comsum_num->setText(text("<font color=%s>%s</font>", money >= price ? "#dbd9cb" : "#cf1717", price));
     ui.money_num->setText(std::to_string(money));
   }
-  /// Closes when the answer comes. On a slow connection, players would otherwise think that nothing had happened, and buy again.
+  /// Closes once the challenges are paid. On a slow connection, players would otherwise think that nothing had happened, and buy again.
   void buy() {
-    if (most < 1) return the<TipController>().showTip("购买次数不足");
+    if (const Can can = arena->canBuy(count); !can) return refuse(can);
     if (arena->who.owned(Diamond) < arena->getAllPrice(count)) {
       the<TipController>().showTip(text("%s不足", Money_Name(Diamond)));
       return close();
     }
-    sendNextRequestsTo(across);
-    send<c2s::buy_arena_challenge_times>(count);
-    restUntilAnswer({ui.s_btn_buy}, [this] { close(); });
+    sendToArena<c2s::buy_arena_challenge_times>(across, count);
+    restUntilAnswer({ui.s_btn_buy}, ifChanges([] { return myself().owned(Diamond); }, [this] { close(); }));
   }
 };
 const View<ArenaBuy, AtHome> home{

@@ -23,9 +23,11 @@ class ArenaMatch : public BaseView {
     W moveBG, imgBigVs, imgBigVsname;
     Half leftNode, rightNode;
   } ui = bound();
+  const bool across;
   bool hasStarted = false, isLeaving = false;
 
  public:
+  explicit ArenaMatch(bool across) : across(across) {}
   void updateView(const Open::ArenaMatch& how) {
     show(ui.leftNode, how.own);
     show(ui.rightNode, how.other);
@@ -56,7 +58,7 @@ class ArenaMatch : public BaseView {
   }
   void startFight(W versus) {
     if (std::exchange(hasStarted, true)) return;
-    send<c2s::arene_start_battle>();
+    sendToArena<c2s::arene_start_battle>(across);
     showIfConnectionHangs();
     versus->setVisible(true);
     dropIntoPlace(versus);
@@ -66,8 +68,8 @@ class ArenaMatch : public BaseView {
     ui.moveBG->runAction(Action::sequence({Action::moveBy(0.2, 0, -ui.moveBG->height), Action::call(guard([this] { close(); }))}));
   }
 };
-const View<ArenaMatch> home{{.name = "SuperKingPPView", .layout = "ArenaMatch", .order = UI_ORDER_TIP, .style = Style::Modal}},
-    across{{.name = "WZZFPPView", .layout = "ArenaMatch", .order = UI_ORDER_TIP, .style = Style::Modal}};
+const View<ArenaMatch, AtHome> home{{.name = "SuperKingPPView", .layout = "ArenaMatch", .order = UI_ORDER_TIP, .style = Style::Modal}};
+const View<ArenaMatch, Across> across{{.name = "WZZFPPView", .layout = "ArenaMatch", .order = UI_ORDER_TIP, .style = Style::Modal}};
 const Open::ArenaMatch shown{{11, "云天", "战力：128600", "wzzb.png", "青铜1阶"}, {21, "寒霜法影", "战力：120000", "wzzb.png", "白银2阶"}};
 const SampleBase sample{"SuperKingPPView", &shown}, sampleAcross{"WZZFPPView", &shown};
 }  // namespace

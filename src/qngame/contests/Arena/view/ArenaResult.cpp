@@ -66,8 +66,7 @@ class ArenaResult : public BaseView {
     head.line->setText(fighter.line);
   }
   void showWaysToGrow() {
-    constexpr std::string_view waysToGrow = "@use,3,34,3";
-    TransportUtil::split_event_by_str(waysToGrow);
+    TransportUtil::go(SYS_DAILY, 3);
     result.goOn = {};  // otherwise the arena's window would open, too
     close();
   }
@@ -134,8 +133,7 @@ class ArenaPromotion : public BaseView {
   void take() {
     const i64 stage = arena->getMyDWData().stage;
     if (isOnOwnServer && !arena->isgetDWAward(stage)) {  // across servers, the prizes are taken in another window
-      sendNextRequestsTo(AtHome);
-      send<c2s::take_arena_stage_prize>(stage);
+      sendToArena<c2s::take_arena_stage_prize>(AtHome, stage);
     }
     close();
   }

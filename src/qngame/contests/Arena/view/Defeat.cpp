@@ -19,7 +19,7 @@ class KingInvitation : public BaseView {
  private:
   void challenge() {
     close();
-    TransportUtil::split_event_by_str(CONTEST_PAGE);
+    TransportUtil::go(SYS_CHALLENGE, CONTEST_PAGE);
   }
 };
 

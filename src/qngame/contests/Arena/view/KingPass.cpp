@@ -190,10 +190,9 @@ class WZZFTzKing : public BaseView {
     if (king == kings.end())
       return the<WZZFController>().askForPage(WZZFController::pageOfLeaders);  // the list was lost with the connection
     if (king->second.name == the<MainPlayData>().playerName) return tips.showTip("不可挑战自己");
-    if (mine().isSJJS()) return tips.showTip("赛季结算中无法匹配");
+    if (const Can can = mine().canMatch(); !can) return refuse(can);
     if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖状态无法匹配");
-    sendNextRequestsTo(Across);
-    send<c2s::arena_match>(rank);
+    sendToArena<c2s::arena_match>(Across, rank);
     close();
     WZZFController::closeWZZFView();
     closeOnArrival();  // closes the windows behind this one

@@ -58,7 +58,7 @@ class SuperKingRaceRank : public BaseView {
     row.gobtnlab->clicked = [this] { enter(); };
   }
   void enter() {
-    if (!the<SuperKingRaceController>().mayChallengeKings()) return the<TipController>().showTip(text("%s可挑战", ZZDT_DUANWEI_TIP));
+    if (const Can can = the<SuperKingRaceController>().mayChallengeKings(); !can) return refuse(can);
     send<c2s::enter_supreme_map>();
     closeOnArrival();
   }

@@ -9,6 +9,7 @@
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/common/setController.h"
 #include "qngame/shared/world/Arrival.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -98,6 +99,7 @@ class SuperKingRaceView : public BaseView {
     const i64 rank = contest.getMyRank();
     const auto segment = arena.getMyDWData();
     const auto lastShown = contest.getOldDWData();
+    showWay(ui.btnShop, RY_SHOP_JUMP_ID);
     const bool isKing = rank > 0;
     const bool isNewKing = isKing && !contest.getOldRank();
     const bool hasRisen = segment.stage > lastShown.stage || isNewKing;
@@ -136,24 +138,21 @@ class SuperKingRaceView : public BaseView {
     if (!SuperKingRaceController::canMatchFromHere()) return offerTown();
     if (ask(Ask::isCarrigingCar{})) return tips.showTip("押镖中不可挑战");
     getWindow().close();
-    sendNextRequestsTo(AtHome);
-    send<c2s::arena_match>(ANY_OPPONENT);
+    sendToArena<c2s::arena_match>(AtHome, ANY_OPPONENT);
     closeOnArrival();  // closes the windows behind this one
   }
   /// Offers a hunter to go to the town, where matches are made. The page stays open on the way.
-  static void offerTown() {
+  void offerTown() {
     auto& tips = the<TipController>();
     tips.showTip(std::string(TIAOZHAN_MAP_TIP));
     if (!SuperKingRaceController::canLeaveForMatch() || ask(Ask::isCarrigingCar{})) return;
     tips.showConfirm(
-        {.text = "在城里才能匹配，是否前往龙渊城？", .onFirst = [] { TransportUtil::split_event_by_str(TOWN); }, .firstText = "前  往"});
+        this, {.text = "在城里才能匹配，是否前往龙渊城？", .onFirst = [] { TransportUtil::goToPlace(TOWN); }, .firstText = "前  往"});
   }
   void buy() {
-    const i64 room = CAN_HAVE_TIMES_LIMIT - mine().getReleaseTiaoZhanTimes();
-    const i64 left = mine().getCanBuyReleaseTimes();
-    if (room <= 0) return the<TipController>().showTip("次数已满，无需购买");
-    if (left <= 0) return the<TipController>().showTip("购买次数不足");
-    openAs("SuperKingRaceBuyView", Open::ArenaBuy{std::min(room, left), "王者争霸"});
+    if (mine().room() <= 0) return refuse("次数已满，无需购买");
+    if (const Can can = mine().canBuy(1); !can) return refuse(can);
+    openAs("SuperKingRaceBuyView", Open::ArenaBuy{"王者争霸"});
   }
   void openView(std::string_view view) { the<ViewManager>().open(view); }
   void openShop() { TransportUtil::jump(RY_SHOP_JUMP_ID); }

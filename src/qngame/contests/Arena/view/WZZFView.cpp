@@ -132,18 +132,15 @@ class WZZFView : public BaseView {
     if (gameTime() < ready) return;  // this is the second of two quick presses
     ready = gameTime() + 1;
     WZZFController::closeWZZFView();
-    sendNextRequestsTo(Across);
-    send<c2s::arena_match>(ANY_OPPONENT);
+    sendToArena<c2s::arena_match>(Across, ANY_OPPONENT);
     closeOnArrival();  // closes the windows behind this one
   }
   void buy() {
-    const i64 left = mine().getCanBuyReleaseTimes();
-    if (left <= 0) return the<TipController>().showTip("购买次数不足");
-    openAs("WZZFBuyView", Open::ArenaBuy{left, "王者争锋"});
+    if (const Can can = mine().canBuy(1); !can) return refuse(can);
+    openAs("WZZFBuyView", Open::ArenaBuy{"王者争锋"});
   }
   void openKings() {
-    if (mine().getMyDWData().level < firstOfPlatinum) return the<TipController>().showTip("段位达到铂金I可挑战王者玩家");
-    if (const Can can = mine().hasChallenge(); !can) return refuse(can);
+    if (const Can can = mine().mayChallengeKings(); !can) return refuse(can);
     the<ViewManager>().open("WZZFTzKing");
   }
   void takeDayPrize() {

@@ -65,18 +65,12 @@ class GuildBossView : public FactsView<GuildBoss> {
     ui.btnPray->grey = !now.canPray;
     ui.btnPray->flash(bool(now.canPray));
   }
-  void feed() {
-    if (!shown().canFeed) return refuse(shown().canFeed);
-    request<c2s::guild_boss_feed>(ui.btnFeed);
-  }
+  void feed() { request<c2s::guild_boss_feed>(ui.btnFeed, shown().canFeed); }
   void fight() {
     request<c2s::guild_boss_fight>(ui.btnFight);
     closeOnArrival();
   }
-  void pray() {
-    if (!shown().canPray) return refuse(shown().canPray);
-    request<c2s::guild_pray>(ui.btnPray);
-  }
+  void pray() { request<c2s::guild_pray>(ui.btnPray, shown().canPray); }
 };
 constexpr i64 badge = 101355000;
 const View<GuildBossView> page;

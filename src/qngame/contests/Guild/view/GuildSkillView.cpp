@@ -42,10 +42,7 @@ class GuildSkillView : public FactsView<GuildSkills> {
     card.btnUp->flash(bool(skill.can));
     onClick<&GuildSkillView::raise>(card.btnUp, card.btnUp, skill);
   }
-  void raise(W button, GuildSkill skill) {
-    if (!skill.can) return refuse(skill.can);
-    request<c2s::guild_skill_up>(button, skill.type);
-  }
+  void raise(W button, GuildSkill skill) { request<c2s::guild_skill_up>(button, skill.can, skill.type); }
 };
 constexpr i64 badge = 101352000;
 const View<GuildSkillView> page;

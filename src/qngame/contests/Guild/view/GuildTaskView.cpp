@@ -71,14 +71,8 @@ class GuildTaskView : public FactsView<Commissions> {
     if (task.finishPrice > myself().owned(Diamond)) return refuse(Diamond);
     request<c2s::guild_task>(button, presses[task.state].operation, task.type);
   }
-  void refreshStars() {
-    if (!shown().canRefresh) return refuse(shown().canRefresh);
-    request<c2s::guild_task_refresh>(ui.btnRefresh);
-  }
-  void help() {
-    if (!shown().canHelp) return refuse(shown().canHelp);
-    request<c2s::guild_task_help>(ui.btnHelp);
-  }
+  void refreshStars() { request<c2s::guild_task_refresh>(ui.btnRefresh, shown().canRefresh); }
+  void help() { request<c2s::guild_task_help>(ui.btnHelp, shown().canHelp); }
   Timer ending;
 };
 constexpr i64 badge = 101353000;

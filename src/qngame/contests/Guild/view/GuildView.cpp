@@ -42,7 +42,7 @@ class GuildView : public FactsView<GuildPage> {
     W post, name, level, btnImpeach;
   };
   struct NewsLine {
-    W words;
+    W self, words;
   };
   struct Joined {
     W self, name, level, post, funds, memberCount, contribution, next, btnLeave, btnRedPacket;
@@ -71,7 +71,10 @@ class GuildView : public FactsView<GuildPage> {
     });
     ui.joined.donations.onDraw([this](Way& row, const Donation& way) { drawWay(row, way); });
     ui.joined.members.onDraw([this](MemberLine& row, const GuildMember& member) { drawMember(row, member); });
-    ui.joined.news.onDraw([](NewsLine& row, const Event::GuildNews& news) { row.words->setText(news.text); });
+    ui.joined.news.onDraw([](NewsLine& row, const Event::GuildNews& news) {
+      row.words->setText(news.text);
+      row.self->grey = news.rumor == GUILD_TASK_TAKEN && !TransportUtil::is_open_sys({SYS_GUILD, 3});
+    });
     onClick<&GuildView::takeRedPacket>(ui.joined.btnRedPacket);
     onClick<&GuildView::leave>(ui.joined.btnLeave);
     ui.joined.news.onClick([this](const Event::GuildNews& news) { follow(news); });
@@ -120,18 +123,15 @@ class GuildView : public FactsView<GuildPage> {
   void leave() {
     if (shown().guild.leaves) return request<c2s::guild_leave>(ui.joined.btnLeave, i64(0));
     the<TipController>().showConfirm(
-        {.text = "今日结束时退出行会？贡献会保留，之后可以加入其他行会。", .onFirst = [] { send<c2s::guild_leave>(i64(1)); }});
+        this, {.text = "今日结束时退出行会？贡献会保留，之后可以加入其他行会。", .onFirst = [] { send<c2s::guild_leave>(i64(1)); }});
   }
   void impeach() {
     const auto& impeachment = shown().impeachment;
     if (!impeachment.can) return refuse(impeachment.can);
-    the<TipController>().showConfirm({.text = text("花费%s钻石弹劾会长，由你接任？会长不能退出行会。", impeachment.price),
-                                      .onFirst = [] { send<c2s::guild_impeach>(); }});
+    the<TipController>().showConfirm(this, {.text = text("花费%s钻石弹劾会长，由你接任？会长不能退出行会。", impeachment.price),
+                                            .onFirst = [] { send<c2s::guild_impeach>(); }});
   }
-  void takeRedPacket() {
-    if (!shown().redPacket) return refuse(shown().redPacket);
-    request<c2s::guild_take_red_packet>(ui.joined.btnRedPacket);
-  }
+  void takeRedPacket() { request<c2s::guild_take_red_packet>(ui.joined.btnRedPacket, shown().redPacket); }
   void drawWay(Way& row, const Donation& way) {
     row.name->setText(text("%s捐献", getItemName(way.price.item_type)));
     addGloabItemToNode(row.price, way.price);
@@ -143,20 +143,17 @@ class GuildView : public FactsView<GuildPage> {
   }
   /// Some news end with an invitation, in green words, to a red packet or to what another tab offers.
   void follow(const Event::GuildNews& news) {
-    const auto openTab = [](i64 tab) { TransportUtil::split_event_by_str(text("@use,3,%s,%s", SYS_GUILD, tab)); };
+    const auto openTab = [](i64 tab) { TransportUtil::go(SYS_GUILD, tab); };
     if (news.rumor == GUILD_RED_PACKET_GIVEN) takeRedPacket();
     if (news.rumor == GUILD_TASK_TAKEN) openTab(3);
     if (news.rumor == GUILD_PRAYER) openTab(5);
   }
   void apply(W button, i64 guild) { request<c2s::apply_guild>(button, guild); }
-  void donate(W button, Donation way) {
-    if (!way.can) return refuse(way.can);
-    request<c2s::guild_donate>(button, way.type);
-  }
+  void donate(W button, Donation way) { request<c2s::guild_donate>(button, way.can, way.type); }
 };
 constexpr i64 badge = 101350000, pageBadge = 101351000;
 const View<GuildView> page;
-std::string whyNoGuild() { return myself().told<s2c::guild_info>().guild_id ? "" : "请先加入行会"; }
+std::string whyNoGuild() { return hasGuild(myself()).why; }
 class GuildWindow : public TabView {
  public:
   GuildWindow() { listen<&GuildWindow::onFacts>(); }

@@ -100,6 +100,7 @@ class BossRewardView : public BaseView {
     const W finish = card.haveAccept.notFinish.btnLJWC;
     const W claim = card.haveAccept.btnLQJL;
     // The function gets the button, too, as its first argument: it disables the button until the answer.
+    take->grey = taskTimesLeft() <= 0;
     onClick<&Me::accept>(take, take, slot);
     onClick<&Me::operate>(finish, finish, BOUNTY_FINISH, slot);
     onClick<&Me::operate>(claim, claim, BOUNTY_CLAIM, slot);
@@ -111,10 +112,10 @@ class BossRewardView : public BaseView {
     if (the<BossRewardController>().getCurRewardTaskId()) return the<TipController>().showTip("请先完成已接取的任务");
     if (taskTimesLeft() <= 0) return the<TipController>().showTip("今日完成次数已达上限");
     if (bounty(BOUNTY_STAR + slot) >= mostStars) return operate(button, BOUNTY_ACCEPT, slot);
-    the<TipController>().showConfirm({.text = "当前接取的任务<font color='#ff0000'>非满星任务</font>，是否继续接取？",
-                                      .onSecond = guard([this, button, slot] { operate(button, BOUNTY_ACCEPT, slot); }),
-                                      .firstText = "取  消",
-                                      .secondText = "确  定"});
+    the<TipController>().showConfirm(this, {.text = "当前接取的任务<font color='#ff0000'>非满星任务</font>，是否继续接取？",
+                                            .onSecond = [this, button, slot] { operate(button, BOUNTY_ACCEPT, slot); },
+                                            .firstText = "取  消",
+                                            .secondText = "确  定"});
   }
   void goAndKill() {
     send<c2s::boss_reward_task_teleport>();
@@ -130,6 +131,7 @@ class BossRewardView : public BaseView {
         free > 0 ? text("<font align='center'><font  color='#a7815e'>每日免费次数:</font><font  color='#00ff00'>%s</font></font>", free)
                  : text("<font align='center'><img src ='common_diamond.png'  valign = center></img><font color='#a7805d'>%s</font></font>",
                         BOSS_REWARD_FRESH_COST));
+    ui.btnLJSX->grey = left <= 0;
     ui.todayReleaseTime->setText(text("剩余次数:%s", setTextColorExp(std::to_string(left), left > 0)));
     const i64 wanted = X_EXTRA_PRIZE().req_star;
     const i64 stars = bounty(BOUNTY_STARS);
@@ -141,11 +143,11 @@ class BossRewardView : public BaseView {
   }
   void refresh() {
     if (taskTimesLeft() <= 0) return the<TipController>().showTip("今天任务已达上限，不可刷新");
-    const auto flush = guard([this] { request<c2s::boss_reward_flush_task>(ui.btnLJSX); });
+    const auto flush = [this] { request<c2s::boss_reward_flush_task>(ui.btnLJSX); };
     for (i64 slot = 1; slot <= bountySlots; ++slot) {
       const bool isOffered = bounty(BOUNTY_TASK + slot) && bounty(BOUNTY_STATE + slot) == BOUNTY_OFFERED;
       if (isOffered && bounty(BOUNTY_STAR + slot) == mostStars)
-        return the<TipController>().showConfirm({.text = "当前存在五星悬赏任务，确定要刷新吗？", .onFirst = flush});
+        return the<TipController>().showConfirm(this, {.text = "当前存在五星悬赏任务，确定要刷新吗？", .onFirst = flush});
     }
     flush();
   }

@@ -19,6 +19,16 @@ class BossBase : public BaseView {
   BossBase() { listen<&BossBase::onBosses, &BossBase::onDay, &BossBase::onFacts>(); }
   virtual void tick() {}         // runs each second, and when the server sends news of bosses
   virtual void showDemands() {}  // shows the requirements and the price of the chosen map
+  /// While no map is open, the page's list says so, and all that follows it in the layout is hidden: a heading or a button would lead to
+  /// nothing.
+  void sayClosed(Widget& list, std::string why = "暂未开放") {
+    bool follows = false;
+    for (auto& part : root().children) {
+      if (follows) part->setVisible(false);
+      follows |= part.get() == &list;
+    }
+    list.setText(std::move(why));
+  }
   /// Asks the server to let the player in. The page closes when they arrive.
   template <class Request, class... A> void requestEntry(W button, const A&... fields) {
     request<Request>(button, fields...);

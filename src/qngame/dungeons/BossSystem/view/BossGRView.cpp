@@ -54,6 +54,7 @@ class BossGRView : public BossBase {
     const size_t row = ready == maps.end() ? 0 : size_t(ready - maps.begin());
     ui.bossList.show(std::move(maps));
     selectInSight(ui.bossList, row);
+    if (ui.bossList.data().empty()) sayClosed(*ui.bossList, closedText(GRBOSS));
   }
   void onNotices(const Event::BossNoticeRed&) { ui.bossList.redraw(); }
   void tick() override {

@@ -92,9 +92,7 @@ class BossHDView : public BossMapSheet {
   }
   void unlock() {
     const AncientTasks tasks;
-    if (tasks.isUnlocked) return;
-    if (!tasks.canUnlock()) return refuse("请先完成上古任务");
-    request<c2s::unlock_ancient_boss>(ui.unlockBg.btn_unlock);
+    if (!tasks.isUnlocked) request<c2s::unlock_ancient_boss>(ui.unlockBg.btn_unlock, tasks.canUnlock());
   }
 };
 

@@ -96,7 +96,7 @@ class BossHLView : public BossBase {
   BossMapData demandsOf(const BossMapData& map) const {
     const bool visitor = map.mapId < middleHall && ask(Ask::getCamp{the<GameData>().getKuaFuServerID()}) != camp.camp;
     BossMapData asked = map;
-    if (visitor) asked.req_level = getMapDataByMapId(middleHall)->req_level;
+    if (const auto hall = getMapDataByMapId(middleHall); visitor && hall) asked.req_level = hall->req_level;
     return asked;
   }
   void showFloor(i64 mapId) {

@@ -57,6 +57,7 @@ class BossHjView : public BossBase {
     ui.bossList.onDraw([this](Line& line, const HighBoss& boss) { drawLine(line, boss); });
     bosses().setGBBossTipsShow(false);  // closes the announcement of such a boss
     ui.bossList.show(inOrder());
+    if (ui.bossList.data().empty()) sayClosed(*ui.bossList, closedText(GBBOSS));
   }
   void jump(std::span<const i64> path) override {
     selectByLevel(ui.bossList, path, [](auto& boss) { return boss.level(); });
@@ -175,14 +176,14 @@ class BossHjView : public BossBase {
     if (!canEnter(*boss)) return refuse("次数不足");
     requestEntry<c2s::enter_high_boss>(ui.btnChallenge, boss->map->mapId);
   }
-  static void offer(std::string question, std::string yes, i64 link) {
-    the<TipController>().showConfirm({.text = std::move(question),
-                                      .onFirst =
-                                          [link] {
-                                            TransportUtil::jump(link);
-                                            bosses().closeBossPanelView();
-                                          },
-                                      .firstText = std::move(yes)});
+  void offer(std::string question, std::string yes, i64 link) {
+    the<TipController>().showConfirm(this, {.text = std::move(question),
+                                            .onFirst =
+                                                [link] {
+                                                  TransportUtil::jump(link);
+                                                  bosses().closeBossPanelView();
+                                                },
+                                            .firstText = std::move(yes)});
   }
   void openNoticeSettings() {
     auto all = ui.bossList.data();

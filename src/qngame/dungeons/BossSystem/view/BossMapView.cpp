@@ -53,6 +53,7 @@ class MonsterKindsView : public BossBase {
     ui.openMapList.onDraw([this](MapLine& line, const Habitat& place) { drawMap(line, place); });
   }
   void show(std::vector<MonsterKind> all) {
+    if (all.empty()) sayClosed(*ui.bossList);
     ui.bossList.show(std::move(all));
     ui.bossList.selectAt(0);
   }

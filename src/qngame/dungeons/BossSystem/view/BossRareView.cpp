@@ -46,6 +46,7 @@ class BossRareView : public BossBase {
     std::vector<decltype(ui.bossList)::Group> menu;
     for (auto& tier : tiers) menu.push_back({tier, tier.bossIds});
     ui.bossList.show(std::move(menu));
+    if (tiers.empty()) return sayClosed(root().child("bossList"), closedText(kind));
     const auto isOpen = [](const BossTier& tier) {
       const auto map = getMapDataByBossId(tier.bossIds.front());
       return check_condition(map->kind(), map->min_condition).held >= map->min_condition;

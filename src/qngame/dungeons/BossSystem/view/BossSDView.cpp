@@ -60,6 +60,7 @@ class BossSDView : public BossBase {
     onClick<&Me::takeBox>(ui.btn_reward);
     ui.menuList.onDraw([this](FloorTab& tab, size_t index) { draw(tab, index); });
     ui.menuList.onClick([this](size_t index) { showFloor(index); });
+    if (tiers.empty()) ui.menuList->setText(closedText(SDBOSS));
     showTabs();
     showFloor(lastBeforeFirstClosed(tiers, [](auto& tier) { return bool(checkEnterBossMapLevel(tier.mapIds.front())); }));
     ui.menuList.scrollTo(std::max<size_t>(curMenuIndex, 1) - 1);  // the floor above stays in sight, too
@@ -128,7 +129,7 @@ class BossSDView : public BossBase {
   }
   void showFloorOrPublicBoss() {
     for (W widget : {ui.boss_head4.self, ui.dropNode_2.self, ui.publicBoss.select}) widget->setVisible(isSelectPublic);
-    ui.dropNode_1.self->setVisible(!isSelectPublic);
+    ui.dropNode_1.self->setVisible(!isSelectPublic && getTier());
     ui.menuList.redraw();
   }
   void enterFloor() {

@@ -45,8 +45,8 @@ class BossTqView : public BossBase {
   void enter(W button, i64 tier) {
     if (!getTqUseCount(tier).left()) return refuse("挑战次数不足");
     const auto can = meetTheTqCondition(tier);
-    const auto whereToBuy = tier == 1 ? "@use,3,12,1" : "@use,3,12,3";  // the pages of VIP levels and of cards
-    if (!can) TransportUtil::split_event_by_str(whereToBuy);
+    constexpr i64 levels = 1, cards = 3;  // pages of the membership
+    if (!can) TransportUtil::go(SYS_VIP, tier == 1 ? levels : cards);
     challenge<c2s::enter_privilege_boss>(button, can, tier);  // also says what the player lacks
   }
 };

@@ -127,14 +127,14 @@ const NpcSpeaker keepers{[](i64 npc) {
   openAt("NpcBossBaseView", std::array{onlyTab, npc});
   return true;
 }};
-/// Answers whether an NPC lets the player into none of its maps. Such an NPC isn't listed among the ways to get an item.
-struct Doors {
-  Doors() { replies<&Doors::isKeeperClosed>(this); }
-  bool isKeeperClosed(const Ask::isKeeperClosed& q) {
-    const auto letsIn = [](auto& map) { return checkMapIsOpen(*map) && checkEnterBossMapLevel(*map); };
-    const auto* keeper = std::ranges::find(npcs, q.npc, &BossNpc::npc);
-    return keeper != std::end(npcs) && std::ranges::none_of(getBossMapConfig(keeper->kind), letsIn);
-  }
-};
-const Service<Doors> doors{Life::Game, 222};
+/// Says what the first map of an NPC asks for, while the NPC lets the player into none.
+const Doorkeeper doors{[](i64 npc) -> std::string {
+  const auto* keeper = std::ranges::find(npcs, npc, &BossNpc::npc);
+  if (keeper == std::end(npcs)) return "";
+  const auto maps = getBossMapConfig(keeper->kind);
+  const auto letsIn = [](auto& map) { return checkMapIsOpen(*map) && checkEnterBossMapLevel(*map); };
+  if (maps.empty() || std::ranges::any_of(maps, letsIn)) return "";
+  const std::string why = checkEnterBossMapLevel(*maps.front()).why;
+  return why.empty() ? "暂未开放" : why;
+}};
 }  // namespace

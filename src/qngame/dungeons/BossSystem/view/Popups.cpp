@@ -42,7 +42,8 @@ class MapOpenView : public MapPopup {
 
  private:
   void go() override {
-    if (map) the<BossSystemController>().gotoBossPanel(map->kind());
+    const List bosses = map ? getBossByMapId(map->mapId) : List();
+    if (!bosses.empty()) the<BossSystemController>().gotoBossPanel(map->kind(), {getMonster(bosses[0])->level});
     close();
   }
 };

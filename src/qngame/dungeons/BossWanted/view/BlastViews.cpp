@@ -3,12 +3,14 @@
 #include "core/data/time.h"
 #include "core/ui/reddot.h"
 #include "core/ui/tabs.h"
+#include "qngame/dungeons/BossSystem/BossEntry.h"
 #include "qngame/dungeons/BossSystem/BossMaps.h"
 #include "qngame/dungeons/BossWanted/BossWantedController.h"
 #include "qngame/growth/Qmbz/QmbzController.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -16,16 +18,11 @@ namespace {
 void closeBlastWindows() {
   for (auto window : {"BlastBaseView", "BlastBaseView2"}) the<ViewManager>().close(window);
 }
-void goToBosses(i64 level) { TransportUtil::split_event_by_str(text("@use,3,39,1,1,%s", level)); }
-/// Opens the page that lists this boss. Guards of the imperial tomb have a page of their own: the boss hall lists another boss of their
+/// Leads to the page that lists this boss. Guards of the imperial tomb have a page of their own: the boss hall lists another boss of their
 /// level.
-void goToBoss(const WantedBoss& boss) {
-  constexpr std::string_view toTheTomb = "@use,3,47,3";
+std::string wayTo(const WantedBoss& boss) {
   const auto map = getMapDataByBossId(boss.monster);
-  if (map && map->kind() == HLBOSS)
-    TransportUtil::split_event_by_str(toTheTomb);
-  else
-    goToBosses(boss.level);
+  return map && map->kind() == HLBOSS ? TransportUtil::wayTo(SYS_KUAFU_BOSS, 3) : TransportUtil::wayTo(SYS_JIZHANBOSS, 1, 1, boss.level);
 }
 
 /// A window that shows its tabs only if both of its pages are open to the player.
@@ -59,7 +56,7 @@ struct FirstKills : WantedList {
 /// The page of wanted bosses that the player has never killed.
 class fuliBlastView : public FactsView<FirstKills> {
   struct Row {
-    W imgIcon, labBossName, titleName;
+    W self, imgIcon, labBossName, titleName;
   };
   struct {
     W lab_count, btnWanted;
@@ -73,10 +70,10 @@ class fuliBlastView : public FactsView<FirstKills> {
       row.imgIcon->setPictureName(getMonsterCircleIcon(boss.monster));
       row.labBossName->setText(std::string(getMonster(boss.monster)->name));
       row.titleName->setText(text("%s级", boss.level));
+      showWay(row.self, wayTo(boss));
     });
     ui.bosslist.onClick([](i64 id) {
-      goToBoss(bossOf(id));
-      closeBlastWindows();
+      if (TransportUtil::split_event_by_str(wayTo(bossOf(id)))) closeBlastWindows();
     });
     ui.btnWanted->clicked = [] { the<ViewManager>().open("BossWantedView"); };
   }
@@ -90,10 +87,10 @@ class fuliBlastView : public FactsView<FirstKills> {
 };
 const View<fuliBlastView> welfare;
 
-/// The page that explains big drops, and shows how many the player has left.
+/// The page that explains big drops, and shows how many the player has left. Below it tells of super drops, if there are any.
 class BossBlast : public BaseView {
   struct {
-    W count, desc, btnGoto, btnPrivilege;
+    W count, desc, superDrops, btnGoto, btnPrivilege;
   } ui = bound();
 
  public:
@@ -102,15 +99,23 @@ class BossBlast : public BaseView {
     constexpr i64 rules = 520;
     ui.desc->setText(lang(rules));
     ui.btnGoto->clicked = [] {
-      constexpr std::string_view toRareBosses = "@use,3,39,3", toOtherworlds = "@use,3,47,2";
-      TransportUtil::split_event_by_str(the<GameData>().isKuaFu() ? toOtherworlds : toRareBosses);
+      constexpr i64 fields = 1, rareBosses = 3, otherworlds = 2;
+      const auto letsIn = [](auto& map) { return checkMapIsOpen(*map) && checkEnterBossMapLevel(*map); };
+      if (the<GameData>().isKuaFu())
+        TransportUtil::go(SYS_KUAFU_BOSS, otherworlds);
+      else
+        TransportUtil::go(SYS_JIZHANBOSS, std::ranges::any_of(getBossMapConfig(ZSBOSS), letsIn) ? rareBosses : fields);
       closeBlastWindows();
     };
     ui.btnPrivilege->clicked = [] { the<ViewManager>().open("BlastTequanView"); };
     constexpr i64 tierWaits = 101891000;  // a badge
     the<RedDotManager>().bandRedDot(tierWaits, ui.btnPrivilege);
   }
-  void updateView() { ui.count->setText(text("%s", the<BossWantedController>().getBossBlastCount())); }
+  void updateView() {
+    const i64 super = DropsLeft(myself()).super;
+    ui.count->setText(text("%s", the<BossWantedController>().getBossBlastCount()));
+    ui.superDrops->setText(super ? text("另有超爆%s次，击杀BOSS时额外掉落", super) : "");
+  }
 
  private:
   void onFacts(const Event::FactsChange&) { updateView(); }
@@ -131,16 +136,17 @@ class HudBlastView : public FactsView<DropsButton> {
 
  public:
   HudBlastView() {
-    ui.btnBlast->clicked = [] {
-      constexpr std::string_view toBigDrops = "@use,3,89,2";
-      TransportUtil::split_event_by_str(toBigDrops);
-    };
+    ui.btnBlast->clicked = [] { TransportUtil::go(SYS_BOSSBLAST, 2); };
   }
 
  private:
   void show(const DropsButton& now) override {
     ui.btnBlast->setVisible(now.isOpen && now.big + now.super > 0);
-    ui.btnBlast->setText(now.super ? text("爆%s 超%s", now.big, now.super) : text("大爆 %s", now.big));
+    ui.btnBlast->setText(wordsFor(now));
+  }
+  static std::string wordsFor(const DropsLeft& left) {
+    if (!left.super) return text("大爆 %s", left.big);
+    return left.big ? text("爆%s 超%s", left.big, left.super) : text("超爆 %s", left.super);
   }
 };
 const View<HudBlastView> left{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
@@ -221,7 +227,9 @@ class BossWantedView : public FactsView<WantedList> {
   void claimOrHunt() {
     const i64 group = *ui.menuList.selected();
     if (nth(shown().groups, group) == Claim::Ready) return request<c2s::take_monster_wanted_prize>(ui.btnJump, group);
-    if (const auto bosses = bossesOf(group); !bosses.empty()) goToBosses(bosses.front().level);
+    const auto bosses = bossesOf(group);
+    const auto isLeft = [&](auto& boss) { return std::ranges::count(shown().unbeaten, boss.id) > 0; };
+    if (const auto next = std::ranges::find_if(bosses, isLeft); next != bosses.end()) TransportUtil::split_event_by_str(wayTo(*next));
   }
   void move(int by) {
     const i64 last = i64(shown().groups.size());

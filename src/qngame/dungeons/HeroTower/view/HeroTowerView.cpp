@@ -38,7 +38,7 @@ class HeroTowerView : public BaseView {
  public:
   HeroTowerView() {
     using Me = HeroTowerView;
-    listen<&Me::onRanks, &Me::onMyRank, &Me::onFacts>();
+    listen<&Me::onRanks, &Me::onMyRank, &Me::onFacts, &Me::onDay>();
     onClick<&Me::challenge>(ui.btnChallenge);
     onClick<&Me::openSecret>(ui.btnMj);
     onClick<&Me::openShop>(ui.btnShop);
@@ -48,9 +48,7 @@ class HeroTowerView : public BaseView {
     });
     ui.rankList.onDraw([](Rank& row, const RankEntry& entry) { draw(row, entry); });
     ui.rankList.onClick([](const RankEntry& entry) { lookAtPlayer(entry.playerId); });
-    constexpr i64 firstPlace = 1, lastPlace = 10;
-    the<RankController>().query_rank_info(RANK_TYPE_MONSTER_TOWER, firstPlace, lastPlace);
-    the<RankController>().query_my_rank_info(RANK_TYPE_MONSTER_TOWER);
+    askForRanks();
   }
   void updateView() {
     const auto now = progress();
@@ -72,6 +70,12 @@ class HeroTowerView : public BaseView {
   }
 
  private:
+  static void askForRanks() {
+    constexpr i64 firstPlace = 1, lastPlace = 10;
+    the<RankController>().query_rank_info(RANK_TYPE_MONSTER_TOWER, firstPlace, lastPlace);
+    the<RankController>().query_my_rank_info(RANK_TYPE_MONSTER_TOWER);
+  }
+  void onDay(const Event::IsOtherDayChange&) { askForRanks(); }
   void onFacts(const Event::FactsChange&) { updateView(); }
   void onRanks(const Event::RankDataChange2& e) {
     if (e.rank_type == RANK_TYPE_MONSTER_TOWER) showRanks();
@@ -86,7 +90,7 @@ class HeroTowerView : public BaseView {
   void showNext(const TowerProgress& now) {
     const auto next = table<MonsterTowerData>().find(now.highest + 1);
     ui.btnChallenge->setEnabled(bool(next));
-    ui.btnChallenge->flash(canClimb(myself()));
+    ui.btnChallenge->flash(bool(canClimb(myself())));
     ui.btnChallenge->setText(next ? "挑  战" : "已通关");
     ui.awardList.show(next ? awardsOf(next->prize_types, next->prize_nums) : std::vector<Item>());
     for (W only : {ui.prizeTitle, ui.condition1, ui.condition2}) only->setVisible(bool(next));
@@ -120,11 +124,11 @@ class HeroTowerView : public BaseView {
   }
 
   void challenge() {
-    if (!canClimb(myself())) return the<TipController>().showTip("不满足挑战条件");
+    if (const Can can = canClimb(myself()); !can) return refuse(can);
     the<RiChangFuBenController>().showFubenEnterEffect({.func = [] { send<c2s::enter_monster_tower>(); }});
   }
   void openSecret() { the<ViewManager>().open("HeroMysteryView"); }
-  void openShop() { TransportUtil::split_event_by_str("@use,3,38,2"); }
+  void openShop() { TransportUtil::go(SYS_MALL, 2); }
 };
 const View<HeroTowerView> page;
 
@@ -189,15 +193,13 @@ class HeroMysteryView : public BaseView {
     ui.bossList.scrollInto(ui.bossList.indexOf(next));
   }
   void toSponsorship() {
-    TransportUtil::split_event_by_str(text("@use,3,%s,%s", int(SYS_SCZL), TowerProgress::sponsorshipForMore));
+    TransportUtil::go(SYS_SCZL, TowerProgress::sponsorshipForMore);
     close();
   }
   void challenge() {
     const auto now = progress();
     const i64 wanted = layer();
-    auto& tips = the<TipController>();
-    if (!now.entriesLeft()) return tips.showTip("次数不足");
-    if (now.openLayers() < wanted) return tips.showTip(text("通关英雄塔%s层可挑战", floorsPerLayer * wanted));
+    if (const Can can = now.canEnter(wanted); !can) return refuse(can);
     const bool isBeaten = wanted <= now.beatenLayer;
     if (!isBeaten)
       return the<RiChangFuBenController>().showFubenEnterEffect({.func = [wanted] { send<c2s::enter_mt_secret_area>(wanted); }});

@@ -38,7 +38,7 @@ class PracticeRoomView : public BaseView {
  public:
   PracticeRoomView() {
     using Me = PracticeRoomView;
-    listen<&Me::onModule, &Me::onPlayer>();
+    listen<&Me::onModule, &Me::onPlayer, &Me::onDay>();
     onClick<&Me::go>(ui.btnGo);
     onClick<&Me::help>(ui.btn_help);
     onClick<&Me::openGift>(ui.btn_award);
@@ -55,8 +55,7 @@ class PracticeRoomView : public BaseView {
   }
   void updateView() {
     showGrounds();
-    const auto& forVip = *ui.pgvList.data().back();
-    const bool canEnterVip = check_level(forVip.req_min_level) && hasVipFor(forVip);
+    const bool canEnterVip{ui.pgvList.data().back()->admits(myself())};
     ui.pgvList.selectAt(canEnterVip ? ui.pgvList.data().size() - 1 : 0);
     ui.auto_red->checked = room().getIsLGFRedTips();
     showPoints();
@@ -68,6 +67,7 @@ class PracticeRoomView : public BaseView {
     if (e.type == MODULE_TYPE_VALUE_TYPE) showPoints();
     if (e.type == MODULE_TYPE_DAILY_VIM) showGift();
   }
+  void onDay(const Event::IsOtherDayChange&) { showPoints(); }  // after the first week, there is no other way to get points
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (!isLevel(e.key)) return;
     showGrounds();
@@ -87,18 +87,17 @@ class PracticeRoomView : public BaseView {
   }
   void show(const DrillGroundData& ground) {
     chosen = ui.pgvList.indexOf(&ground);
-    ui.lab_req->setText(text("<font align='center'>进入条件：<font color=%s>%s</font></font>", hasLevelFor(ground) ? "#00ff00" : "#ff0000",
+    const bool hasLevel = the<MainPlayData>().getAllLevel() >= ground.req_min_level;
+    ui.lab_req->setText(text("<font align='center'>进入条件：<font color=%s>%s</font></font>", hasLevel ? "#00ff00" : "#ff0000",
                              getReqLevelStr(ground.req_min_level)));
     ui.labSceneName->setText(text("1练功点=%s经验", getFormatNum(room().getAwardExp(ground.base_exp))));
     showPoints();
   }
-  static bool hasLevelFor(const DrillGroundData& ground) { return the<MainPlayData>().getAllLevel() >= ground.req_min_level; }
-  static bool hasVipFor(const DrillGroundData& ground) { return the<MainPlayData>().vipLevel >= ground.req_vip_level; }
   void showPoints() {
     ui.btnGoGet->setVisible(!TransportUtil::openLinks(sourcesOfPoints).empty());
     ui.labValue->setText(std::to_string(the<MainPlayData>().getJingLi()));
     const auto& grounds = ui.pgvList.data();
-    const bool isOpen = chosen < grounds.size() && hasLevelFor(*grounds[chosen]) && hasVipFor(*grounds[chosen]);
+    const bool isOpen = chosen < grounds.size() && grounds[chosen]->admits(myself());
     ui.btnGo->flash(room().isJiaoChangRed() && isOpen);
   }
   void showGift() {
@@ -111,10 +110,8 @@ class PracticeRoomView : public BaseView {
 
   void go() {
     const DrillGroundData ground = **ui.pgvList.selected();
-    auto& tips = the<TipController>();
-    if (!hasLevelFor(ground)) return tips.showTip("角色等级不满足进入条件");
-    if (!hasVipFor(ground)) return tips.showTip("VIP1即可进入");
-    if (!the<MainPlayData>().getJingLi()) return tips.showTip("练功点不足，无法进入");
+    if (const Can can = ground.admits(myself()); !can) return refuse(can);
+    if (!the<MainPlayData>().getJingLi()) return refuse("练功点不足，无法进入");
     room().setCurMapId(ground.id);  // remembers the ground, not its map
     the<RiChangFuBenController>().showFubenEnterEffect({.func = [map = ground.map_id] { send<c2s::enter_drill_fround>(map); }});
   }
@@ -174,7 +171,7 @@ class JingLiFullView : public BaseView {
 
  public:
   JingLiFullView() {
-    listen<&JingLiFullView::onModule>();
+    listen<&JingLiFullView::onModule, &JingLiFullView::onMap>();
     onClick<&JingLiFullView::close>(ui.btnCancel);
     onClick<&JingLiFullView::go>(ui.btnConfirm);
   }
@@ -191,10 +188,10 @@ class JingLiFullView : public BaseView {
   void onModule(const Event::ModuleInfoChange& e) {
     if (e.type == MODULE_TYPE_VALUE_TYPE) updateView();  // the drill points are among these numbers
   }
+  void onMap(const Event::MapChange&) { updateView(); }
   void go() {
     close();
-    constexpr std::string_view toTraining = "@use,1,65";
-    TransportUtil::split_event_by_str(toTraining);
+    TransportUtil::goToPlace(entranceOfDrillGrounds);
   }
   /// Closes if nobody answers: otherwise the warning would stay until the morning. Its icon on the main screen remains.
   Timer watch = everySecondShown([this] {

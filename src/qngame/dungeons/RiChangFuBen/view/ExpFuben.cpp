@@ -143,11 +143,12 @@ class ExpFuben : public BaseView {
   void offerSweep() {
     const auto row = table<ExpFuBenData>().find(floors.next);
     const auto level = getReqLevelStr(row ? row->req_zs : 0);
-    the<TipController>().showMessage(
-        {.text = text("<font align=center>%s开启难度%s副本挑战<br/>点击立即扫荡当前副本</font>", level, floors.next),
-         .onOk = guard([this] { sweep(); }),
-         .okText = "立即扫荡",
-         .title = ""});
+    the<TipController>().showConfirm(
+        this, {.text = text("<font align=center>%s开启难度%s副本挑战<br/>点击立即扫荡当前副本</font>", level, floors.next),
+               .onFirst = [this] { sweep(); },
+               .firstText = "立即扫荡",
+               .secondText = "",
+               .title = ""});
   }
   void sweep() {
     if (!fuben().refuseIfNoRunIsLeft()) request<c2s::user_sao_dang_exp_fb>(ui.fight.saodangBtn, highestCleared);
@@ -155,13 +156,14 @@ class ExpFuben : public BaseView {
   void openReward() { the<ViewManager>().open("LyfmRewardView"); }
   void showStars() { the<ViewManager>().open("ExpFubenResultView"); }
   void challengeAgain() {
-    the<TipController>().showConfirm({.text = "重新挑战不扣除次数,但将清空当前挑战进度,是否确定重新挑战？",
-                                      .onFirst = guard([this] {
-                                        close();
-                                        constexpr bool wasAsked = true;
-                                        send<c2s::exp_copy_change>(wasAsked);
-                                      }),
-                                      .title = ""});
+    the<TipController>().showConfirm(this, {.text = "重新挑战不扣除次数,但将清空当前挑战进度,是否确定重新挑战？",
+                                            .onFirst =
+                                                [this] {
+                                                  close();
+                                                  constexpr bool wasAsked = true;
+                                                  send<c2s::exp_copy_change>(wasAsked);
+                                                },
+                                            .title = ""});
   }
   void help() { the<TipController>().showTextTips(lang(384)); }
   void toggleVip() {

@@ -17,16 +17,15 @@
 /// The windows of the experience dungeon: its floors, the result of a run, and the ways to claim its experience.
 namespace {
 using namespace RiChangFuBenConst;
-constexpr std::string_view toMembership = "@use,3,12,1";  // the page that shows what each VIP level brings
 /// Offers to lead the player to the page where they can buy VIP levels.
-void offerVip(const std::string& why, std::function<void()> leave) {
-  the<TipController>().showConfirm({.text = text("<font align = 'center'>%s</font>", why),
-                                    .onFirst =
-                                        [leave] {
-                                          leave();
-                                          TransportUtil::split_event_by_str(TransportUtil::toRecharge);
-                                        },
-                                    .firstText = "前往升级"});
+void offerVip(BaseView& from, const std::string& why) {
+  the<TipController>().showConfirm(&from, {.text = text("<font align = 'center'>%s</font>", why),
+                                           .onFirst =
+                                               [&from] {
+                                                 from.close();
+                                                 TransportUtil::goToRecharge();
+                                               },
+                                           .firstText = "前往升级"});
 }
 
 /// The list of floors, with the button for the next run. The NPC who opens it also leads to the demon-slaying tasks.
@@ -102,7 +101,7 @@ class LyfmView : public BaseView {
   }
   void goToMembership() {
     close();
-    TransportUtil::split_event_by_str(toMembership);
+    TransportUtil::go(SYS_VIP, 1);  // shows what each VIP level brings
   }
   void openFloors() {
     close();
@@ -220,8 +219,7 @@ class LyfmRewardView : public BaseView {
       return close();
     }
     if (vip < claim.vip)
-      return offerVip(text("VIP等级达到<font color = '#ff0000'>VIP%s</font>可领取%s倍奖励", claim.vip, claim.multiple),
-                      guard([this] { close(); }));
+      return offerVip(*this, text("VIP等级达到<font color = '#ff0000'>VIP%s</font>可领取%s倍奖励", claim.vip, claim.multiple));
     if (!the<MainPlayData>().has(YuanBao, claim.price)) return the<TipController>().showTipsGetItem(YuanBao);
     send<c2s::take_copy_exp>(claim.multiple);
     restUntilAnswer({button}, [this, button] {
@@ -269,8 +267,7 @@ class LyfmSkilActiveView : public BaseView {
   }
   void buy() {
     if (the<MainPlayData>().vipLevel < LYFM_VIP_CONDITION)
-      return offerVip(text("等级达到<font color = '#ff0000'>VIP%s</font>可激活炼狱火海技能", LYFM_VIP_CONDITION),
-                      guard([this] { close(); }));
+      return offerVip(*this, text("等级达到<font color = '#ff0000'>VIP%s</font>可激活炼狱火海技能", LYFM_VIP_CONDITION));
     if (!the<MainPlayData>().has(YuanBao, LYFM_YV_CONDITION)) return the<TipController>().showTip("元宝不足");
     send<c2s::active_exp_copy_magic>();
     close();
@@ -299,7 +296,7 @@ class LyfmTipsView : public BaseView {
   void toVip() {
     if (callback) callback();
     close();
-    TransportUtil::split_event_by_str(toMembership);
+    TransportUtil::go(SYS_VIP, 1);  // shows what each VIP level brings
   }
 };
 const View<LyfmTipsView> notice{{.order = UI_ORDER_TIP, .style = Style::Modal}};

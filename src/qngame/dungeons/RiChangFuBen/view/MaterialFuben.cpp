@@ -125,7 +125,7 @@ class MaterialFuben : public BaseView {
     fuben().showFubenEnterEffect({.func = [map, wanted] { send<c2s::enter_material_fb>(map, wanted); }, .jie = wanted});
   }
   void help() { the<TipController>().showTextTips(lang(487)); }
-  void toPrivilege() { TransportUtil::split_event_by_str("@use,3,81,4"); }
+  void toPrivilege() { TransportUtil::go(SYS_SCZL, 4); }
 };
 const View<MaterialFuben> page;
 const TabWindow window{{.name = "RCFubenBaseView"}, Frame::Window, "日常副本", {{"材料副本", "MaterialFuben"}}};

@@ -183,8 +183,8 @@ class TreasureVaultPanel : public BaseView {
     constexpr double aMoment = 0.5;
     ui.btnOpen->rest(aMoment);  // a double click counts as one press
     const auto giveTimeToReadNextPrice = [this] { ui.btnOpen->rest(aMoment); };
-    const auto waitForAnswer = guard([this, giveTimeToReadNextPrice] { restUntilAnswer({ui.btnOpen}, giveTimeToReadNextPrice); });
-    vault().openNextBox(waitForAnswer);
+    const auto waitForAnswer = [this, giveTimeToReadNextPrice] { restUntilAnswer({ui.btnOpen}, giveTimeToReadNextPrice); };
+    vault().openNextBox(waitForAnswer, this);
   }
   void toggle() { vault().setIsAuToBuy(!vault().getIsAuToBuy()); }
 };

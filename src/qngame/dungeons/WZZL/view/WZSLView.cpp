@@ -113,9 +113,8 @@ class WZSLView : public BaseView {
     closeOnArrival();
   }
   void takeStagePrize() {
-    if (const Can can = trial().canTakeAll(); !can) return refuse(can);
     constexpr i64 prizeOfStage = 0;  // any other number means the prize of that task
-    request<c2s::take_lord_trial_prize>(ui.btnGetAll, prizeOfStage);
+    request<c2s::take_lord_trial_prize>(ui.btnGetAll, trial().canTakeAll(), prizeOfStage);
   }
 };
 const View<WZSLView> page;

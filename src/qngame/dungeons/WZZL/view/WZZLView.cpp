@@ -79,9 +79,9 @@ class WZZLView : public BaseView {
     const i64 before = std::exchange(lastCurrent, now);
     if (now == before) return show(curSelect);
 
-    constexpr int completion = 99997, toTheLeft = -140, lower = 56;
+    constexpr int completion = 99997;
     const bool wasShown = before != 0;
-    if (wasShown) the<TipController>().showEffect(completion, toTheLeft, lower);
+    if (wasShown) ui.sel->effect(completion);
     const bool areAllDone = !road().current();  // `now` then lies beyond the last chapter
     show(areAllDone ? curSelect : now);
     showCurrentChapter();
@@ -159,7 +159,7 @@ class WZZLView : public BaseView {
     ui.touchNode->setVisible(false);
   }
   void takeChapter() {
-    if (road().stateOf(*shown()) != Claim::Ready) return the<TipController>().showTip("完成章节所有任务可领取");
+    if (const Can can = road().canTake(*shown()); !can) return refuse(can);
     constexpr i64 wholeChapter = 0;  // other numbers are tasks
     request<c2s::take_lord_road_prize>(ui.btn_up, wholeChapter);
     constexpr i64 lastThatCloses = 6;  // after the prize of a later chapter, the window stays open and shows the next chapter

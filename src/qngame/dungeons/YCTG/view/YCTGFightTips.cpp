@@ -6,6 +6,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/shared/world/leaving.h"
@@ -44,7 +45,8 @@ class YCTGFightTips : public BaseView {
     const i64 stage = difficultyOf(row->level);
     ui.btnFight->setText(stars == 3 ? "完美通关" : "挑  战");
     ui.btnFight->setEnabled(stars < 3);
-    ui.btnFight->flash(pass().canFight(*row));
+    ui.btnFight->flash(bool(pass().canFight(*row)));
+    showWay(ui.btnGoTo, REQ_TYPE_TO_JUMPID(row->req_type));
     ui.chapterTitle->setText(text("第%s章 %s", chapter, nth(CHAPTER_NAME, chapter)));
     ui.difFlag->setPictureName(text("yctg_s_stage_%s.png", stage));
     ui.difFlag->setText(std::string(nth(DIFFICULTY, stage).name));
@@ -56,7 +58,7 @@ class YCTGFightTips : public BaseView {
     ui.unlockStr->setText(stars ? "" : std::string(row->unlockStr));
     showStars(ui.star_, *row, stars);
     showAwards();
-    ui.reqStr->setText(text("需求:%s", setTextColorExp(text("转职%s阶", row->req_level), pass().hasClassChangeFor(*row))));
+    ui.reqStr->setText(text("需求:%s", setTextColorExp(text("转职%s阶", row->req_level), bool(pass().hasClassChangeFor(*row)))));
   }
 
  private:
@@ -80,17 +82,17 @@ class YCTGFightTips : public BaseView {
   void goTo() {
     const i64 link = REQ_TYPE_TO_JUMPID(row->req_type);
     if (!link) return;
+    if (!TransportUtil::jump(link)) return;
     close();
     YCTGController::closeWindows();
-    TransportUtil::jump(link);
   }
   void fight() {
-    if (!pass().mayFight(row->level)) return the<TipController>().showTip("请通关前一关");
+    if (!pass().mayFight(row->level)) return refuse(pass().canFight(*row));
     auto& controller = the<YCTGController>();
     if (!pass().hasClassChangeFor(*row)) {
       // the way to a class change is only offered once the player has looked at the newest tier of the grail
       if (!YCTGController::getCacheIsHaveRemind()) return the<TipController>().showTip("不满足挑战条件");
-      return controller.showNotEnoughTips(*row, guard([this] { close(); }));
+      return controller.showNotEnoughTips(*row, [this] { close(); }, this);
     }
     constexpr bool throughCurtain = true;
     controller.enterFuben(row->level, throughCurtain);

@@ -94,14 +94,13 @@ class YCTGRankView : public BaseView {
 
  public:
   YCTGRankView() {
-    listen<&YCTGRankView::onRanks, &YCTGRankView::onMyRank>();
+    listen<&YCTGRankView::onRanks, &YCTGRankView::onMyRank, &YCTGRankView::onDay>();
     ui.s_leftBtnList.onDraw([](Row& row, i64 place) { draw(row, place); });
     ui.s_leftBtnList.onClick([](i64 place) {
       const auto& ranks = the<RankController>().getRankData(RANK_TYPE_HEAVEN_PASS);
       if (hasPlace(ranks, place)) lookAtPlayer(nth(ranks, place).playerId);
     });
-    the<RankController>().query_rank_info(RANK_TYPE_HEAVEN_PASS, 1, places);
-    the<RankController>().query_my_rank_info(RANK_TYPE_HEAVEN_PASS);
+    askForRanks();
   }
   void updateView() {
     std::vector<i64> all(places);
@@ -111,6 +110,11 @@ class YCTGRankView : public BaseView {
   }
 
  private:
+  static void askForRanks() {
+    the<RankController>().query_rank_info(RANK_TYPE_HEAVEN_PASS, 1, places);
+    the<RankController>().query_my_rank_info(RANK_TYPE_HEAVEN_PASS);
+  }
+  void onDay(const Event::IsOtherDayChange&) { askForRanks(); }
   void onRanks(const Event::RankDataChange2& e) {
     if (e.rank_type == RANK_TYPE_HEAVEN_PASS) ui.s_leftBtnList.redraw();
   }
@@ -272,9 +276,8 @@ class YCTGUnlockView : public FactsView<Relics> {
     send<c2s::unlock_relic>(relic.type);
     Widget* const cell = ui.relics.rowOf(&relic);
     if (!cell) return;
-    restUntilAnswer({W{&cell->child("btnUnlock")}}, [&relic, effect = W{&cell->child("effectNode")}] {
-      if (pass().relic(relic) == Claim::Taken) shine(effect);
-    });
+    restUntilAnswer({W{&cell->child("btnUnlock")}},
+                    ifChanges([&relic] { return pass().relic(relic); }, [effect = W{&cell->child("effectNode")}] { shine(effect); }));
   }
   static void draw(Relic& cell, const RelicData& relic) {
     const Claim claim = pass().relic(relic);
@@ -288,7 +291,7 @@ class YCTGUnlockView : public FactsView<Relics> {
     cell.gives->setText(attr ? valueAt(formatTheAttrTabToStrTab(getTheAttrFormatTable(set)), 0) : "积攒经验");
     cell.btnUnlock->setVisible(claim == Claim::Ready);
     cell.btnUnlock->flash(claim == Claim::Ready);
-    cell.btnUnlock->clicked = [type = relic.type] { TransportUtil::split_event_by_str(text("@use,3,80,1,%s", type)); };
+    cell.btnUnlock->clicked = [type = relic.type] { TransportUtil::go(SYS_SHENGWU, 1, type); };
     cell.unlock_flag->setVisible(claim == Claim::Taken);
     cell.unlock_cond->setText(claim == Claim::Locked ? std::string(relic.condition) : "");
   }

@@ -9,7 +9,9 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/ways.h"
 
 namespace {
 /// The window where achievement points raise the level, and where the player claims the medals for it.
@@ -75,10 +77,7 @@ class AchievementPreview : public FactsView<AchievementPoints> {
     ui.img4->effect(risen);
     dispatch(Event::TIP_NOVIECE{TIP_TYPE_CHENJIU_UP});
   }
-  void rise() {
-    if (const Can can = shown().checkUpAchievement(); !can) return the<TipController>().showTip(can.why);
-    request<c2s::up_achievement_level>(ui.btnUp);
-  }
+  void rise() { request<c2s::up_achievement_level>(ui.btnUp, shown().checkUpAchievement()); }
   void take() { request<c2s::take_achievement_stage_prize>(ui.btnGet, shown().prizeLevel); }
 };
 const View<AchievementPreview> preview{{.style = Style::Modal}};
@@ -215,6 +214,8 @@ class AchievementTarget : public BaseView {
     const bool canClaim = entry.state == CANGET;
     const bool hasWay = entry.state == UNDONE && TransportUtil::leadsAnywhere(goal->jump_id);
     button->flash(canClaim);
+    button->grey = false;
+    if (hasWay) showWay(button, goal->jump_id);
     button->clicked = nullptr;
     if (canClaim)
       button->clicked = [this, goal, button] { request<c2s::take_achievement_task_prize>(button, getChapter(), List{goal->sub_type}); };
@@ -223,7 +224,7 @@ class AchievementTarget : public BaseView {
     return canClaim || hasWay;
   }
   void leadTo(i64 link) {
-    if (TransportUtil::isOpenLink(link))  // otherwise these windows would hide the page that the link opens
+    if (canFollow(link))  // otherwise these windows would hide the page that the link opens
       for (auto window : {"AchievementView", "AchievementPreview"}) the<ViewManager>().close(window);
     TransportUtil::leave(*this, link);
   }

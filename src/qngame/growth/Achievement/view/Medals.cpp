@@ -10,6 +10,7 @@
 #include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/ways.h"
 
 namespace {
 /// Requests the player's floor in the heaven pass, which decides how many slots for runes are open.
@@ -68,7 +69,7 @@ class MedalView : public FactsView<Medal> {
     if (!now.isTop()) showNext(*nth(now.conditions, 1).row, now.level + 1);
     ui.btnUp->setEnabled(!now.isTop());
     ui.btnUp->setText(now.isTop() ? "已满级" : "升  级");
-    ui.btnUp->flash(now.canRise());
+    ui.btnUp->flash(bool(now.canRise()));
   }
   void showNext(const UpMedalLevelData& medal, i64 level) {
     addGloabItemToNode(ui.nextPic, {.item_type = medal.item_type}, {.not_show_star = true});
@@ -92,11 +93,9 @@ class MedalView : public FactsView<Medal> {
     return all.empty() ? normal.text : all + "<br/>" + normal.text;
   }
   void rise() {
-    if (!shown().canRise()) return the<TipController>().showTip("还有成就目标未完成");
+    if (const Can can = shown().canRise(); !can) return refuse(can);
     send<c2s::up_achieve_medal_level>();
-    restUntilAnswer({ui.btnUp}, [this, before = shown().level] {
-      if (Medal(myself()).level > before) shine(ui.medalPic);
-    });
+    restUntilAnswer({ui.btnUp}, ifChanges([] { return Medal(myself()).level; }, [this] { shine(ui.medalPic); }));
   }
 };
 const View<MedalView> medals;
@@ -117,7 +116,7 @@ class AchievementDesc : public BaseView {
     row.title->setText("");  // the title shows only its picture: the words stand below
     ui.desc->setText(std::string(condition.row->desc));
     ui.btnGoto->clicked = [this, jump = condition.row->jump_id] {
-      if (TransportUtil::isOpenLink(jump)) the<ViewManager>().close("AchievementView");
+      if (canFollow(jump)) the<ViewManager>().close("AchievementView");
       TransportUtil::leave(*this, jump);
     };
   }

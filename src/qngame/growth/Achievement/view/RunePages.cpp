@@ -130,8 +130,8 @@ class RuneView : public FactsView<RuneSet> {
     switch (slot.state) {
       case RuneSlotState::Locked:
         return tips.showConfirm(
-            {.text = text("<font align=center><font color=#ff0000>勇闯天关%s关</font>才解锁,是否前往勇闯天关</font>", slot.req_layer),
-             .onFirst = [] { TransportUtil::split_event_by_str("@use,3,65,1"); }});
+            this, {.text = text("<font align=center><font color=#ff0000>勇闯天关%s关</font>才解锁,是否前往勇闯天关</font>", slot.req_layer),
+                   .onFirst = [] { TransportUtil::go(SYS_CHALLENGE, 1); }});
       case RuneSlotState::CanWear:
       case RuneSlotState::CanReplace: return request<c2s::fuwen_wear>(ui.runeNode_[i], i64(runePackage(kind)), slot.slot, slot.proposal);
       case RuneSlotState::Open:

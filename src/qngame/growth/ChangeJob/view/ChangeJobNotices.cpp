@@ -58,9 +58,9 @@ class ChangeJobReachView : public BaseView {
 
  private:
   void leadToTasks() {
-    constexpr std::string_view toTeacher = "@use,1,76";  // the NPC who opens the window with the tasks
+    constexpr i64 teacher = 76;  // the NPC who opens the window with the tasks
     close();
-    TransportUtil::split_event_by_str(toTeacher);
+    TransportUtil::goToPlace(teacher);
   }
 };
 const View<ChangeJobReachView> reached{{.order = UI_ORDER_TIP, .style = Style::None, .comes = Comes::InTurn, .stays = 5}};

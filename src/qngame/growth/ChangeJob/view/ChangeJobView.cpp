@@ -18,8 +18,7 @@ class ChangeJobView : public ClassChangePage {
  public:
   ChangeJobView() {
     for (W only : {ui.middleBG, ui.goToZhuanShen, ui.skill_icon}) only->setVisible(true);
-    static constexpr std::string_view toReincarnation = "@use,3,1,3";
-    ui.goToZhuanShen->clicked = [] { TransportUtil::split_event_by_str(toReincarnation); };
+    ui.goToZhuanShen->clicked = [] { TransportUtil::go(SYS_ROLE, 3); };  // the page of reincarnation
     ui.skill_des->setText(text("[防御压制] %s<br/>[转职制裁] %s", ChangeJobConst::ZHICAI_TXT_FORMAT(constants<CfgEtc>().zz_yz_rate),
                                ChangeJobConst::ZHICAI_TXT_FORMAT2));
   }

@@ -11,6 +11,8 @@
 #include "qngame/shared/common/Awards.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/LinkButton.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 ClassChangePage::ClassChangePage() {
   raisesBy(ui.btn_up);
@@ -109,6 +111,11 @@ void ClassChangePage::drawTask(TaskRow& row, const Task& task) {
   row.btnGo->setVisible(!task.committed);
   row.btnGo->setText(done ? "完成" : "点击前往");
   if (!kind.hero) row.btnGo->setPictureName(done ? "common_btn_big.png" : "common_btn_small.png");
+  const bool leadsAtOnce = kind.hero && !done;  // the player's tasks list several ways
+  for (W button : {row.btnGo, row.self}) {
+    button->grey = false;
+    if (leadsAtOnce) showWay(button, task.jump);
+  }
   row.btnGo->flash(task.isReadyToCommit());
   row.btnGo->clicked = [this, task, button = row.btnGo] { commitOrLead(task, button); };
 }

@@ -29,7 +29,7 @@ class ClassChangePage : public GrowthPage<ClassChange> {
     W back, select, name;
   };
   struct TaskRow {
-    W taskStr, flag, btnGo;
+    W self, taskStr, flag, btnGo;
   };
   struct {
     W imgCurName, modelNode, fightBG, getPic, attrBG, attrs, playerAttrStr, lock, finish, costStr, btn_up;

@@ -101,7 +101,7 @@ class CombineActiveView : public FactsView<i64> {
   void updateView() {
     refresh(true);
     ui.fightContainer->own<SkillShow>().showTogether(
-        {.clothes = 1020690, .weapon = 1010650, .monster = 3004, .scale = 0.6f, .x = 0.25f, .y = 0.62f, .strikesAtOnce = false});
+        {.clothes = 1020690, .weapon = 1010650, .monster = 3004, .scale = 0.6f, .x = 0.25f, .y = 0.4f, .strikesAtOnce = false});
   }
 
  private:

@@ -138,7 +138,7 @@ class ForgingGem : public BaseView {
     const Gems gems = now();
     const auto gem = gems.inlaid(place, slot);
     auto& tips = the<TipController>();
-    if (!gems.worn.contains(place)) return tips.showTip("请先穿戴装备");
+    if (const Can can = gems.hasPiece(place); !can) return refuse(can);
     if (!gem) {
       if (gems.getTheGemItemsByGemType(slot).empty()) return tips.showTip("暂无可装备魂石,请前往获取");
       return inlay(slot);
@@ -176,7 +176,7 @@ class ForgingGem : public BaseView {
     const Gems gems = now();
     const auto state = gems.stateOf(place);
     auto& tips = the<TipController>();
-    if (!gems.worn.contains(place)) return tips.showTip("请先穿戴装备");
+    if (const Can can = gems.hasPiece(place); !can) return refuse(can);
     if (gems.hasOnlyTopGems(place)) return tips.showTip("所有魂石已满级");
     if (!state) return refuse(lackOf(wantedAt(gems, place), "升级材料不足"));
     if (state == Gems::Inlay) playInlaySound();

@@ -172,7 +172,7 @@ class FurnacePropFusion : public BaseView {
     return level < perClassChange ? step.levelAsked().levelText : text("转职%s级", level / perClassChange);
   }
   void onSuccess(const Event::OPTION_SUC& e) {
-    if (isShow() && e.opt_id == OP_HC_SUC) ui.right.self->effect(madeEffect);
+    if (isShow() && e.opt_id == OP_HC_SUC) ui.right.fusionItem->effect(madeEffect);
   }
   void showHelp() {
     if (const auto menu = productOf(chosen).first) the<TipController>().showTextTips(lang(int(menu->data->lang)));

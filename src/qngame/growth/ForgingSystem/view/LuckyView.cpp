@@ -65,7 +65,7 @@ class LuckyView : public GrowthPage<Blessing> {
     const bool isOtherWeapon = std::exchange(lastWeapon, weapon) != weapon;
     const i64 old = isOtherWeapon ? luck : lastLuck.value_or(luck);
     if (luck > old) ui.bg->effect(risenEffect);
-    if (luck < old && isShow()) reportFailure();
+    if (luck < old) reportFailure();
     lastLuck = luck;
   }
   void showBuying() {
@@ -120,14 +120,15 @@ class LuckyView : public GrowthPage<Blessing> {
     if (isSilenced) return request(weapon);
     const bool wasAutomatic{automatic};
     the<TipController>().showOnceAgainToday(
-        {.des = text("<font align = 'center'>当前幸运值为%s,<br/><font color = '#b7954d'>是否继续祝福？</font></font>", level),
-         .key = question,
-         .confirmCall = guard([this, wasAutomatic, weapon] {
-           if (!isShow()) return;
-           if (wasAutomatic) start();
-           request(weapon);
-         }),
-         .hideLogin = true});
+        this, {.des = text("<font align = 'center'>当前幸运值为%s,<br/><font color = '#b7954d'>是否继续祝福？</font></font>", level),
+               .key = question,
+               .confirmCall =
+                   [this, wasAutomatic, weapon] {
+                     if (!isShow()) return;
+                     if (wasAutomatic) start();
+                     request(weapon);
+                   },
+               .hideLogin = true});
     stop();
   }
   void request(i64 weapon) {
@@ -135,12 +136,12 @@ class LuckyView : public GrowthPage<Blessing> {
     send<c2s::weapon_lucky>(i64(kind.worn), weapon, valueAt(oils, 0), bool(ui.cbAuto->checked));
     if (automatic) return showIfConnectionHangs();  // the button stays enabled, since a press ends automatic blessings
     // show() reports luck that has fallen. If the luck has stayed the same, the blessing has failed, too.
-    restUntilAnswer({ui.btnEnter}, guard([this, old = lastLuck] {
-                      const Blessing now({myself(), kind.hero}, kind);
-                      if (isShow() && now.steps.front().level == old) reportFailure();
-                    }));
+    const auto luck = [this] { return Blessing({myself(), kind.hero}, kind).steps.front().level; };
+    restUntilAnswer({ui.btnEnter}, guard(ifChanges(luck, {}, [this] { reportFailure(); })));
   }
-  void reportFailure() { showFailure({228, -147}); }
+  void reportFailure() {
+    if (isShow()) showFailure({228, -147});
+  }
   void raise(const Step&) override { attempt(); }
   i64 lastWeapon = 0;           // the item_id of the weapon that was shown last
   std::optional<i64> lastLuck;  // its luck

@@ -47,7 +47,7 @@ const std::vector<EquipPage>& pages() {
        {{PACKAGE_TYPE_RXSZ, 11, "斗笠"},
         {PACKAGE_TYPE_RXSZ, 12, "龙盾"},
         {PACKAGE_TYPE_RXSZ, 15, "披风"},
-        {PACKAGE_TYPE_RXSZ, 14, "龙冠"},
+        {PACKAGE_TYPE_RXSZ, 14, "龙翼"},
         {PACKAGE_TYPE_RXSZ, 16, "战旗"},
         {PACKAGE_TYPE_RXSZ, 17, "面具"}}},
       {"HeroNormalEquipPage",

@@ -150,13 +150,14 @@ class HeroReSelectView : public HeroChoice {
   void explain() { the<TipController>().showTextTips(lang(518)); }
   void confirm() {
     the<TipController>().showConfirm(
+        this,
         {.text = text(
              "<font align=center>当前选择英雄职业为：<font color = '#00ff00'>%s</font><br/>重新选择后英雄保留所有装备以及属性！</font>",
              JOB_NAME(getJob())),
-         .onFirst = guard([this] {
+         .onFirst = [this] {
            the<HeroController>().reselect(getLook());
            close();
-         })});
+         }});
   }
 };
 const View<HeroReSelectView> again{{.layout = "HeroSelectView", .style = Style::Modal}};

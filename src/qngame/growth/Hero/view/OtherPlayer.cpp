@@ -26,7 +26,7 @@ class otherHeroBaseView : public BaseView {
 
  public:
   otherHeroBaseView() {
-    listen<&otherHeroBaseView::onRole, &otherHeroBaseView::onEnter>();
+    listen<&otherHeroBaseView::onRole, &otherHeroBaseView::onEnter, &otherHeroBaseView::onDay>();
     onClick<&otherHeroBaseView::showMagicWeapons>(ui.btnFabao);
     onClick<&otherHeroBaseView::showZodiac>(ui.btnZodiac);
     for (Cells* cells : {&ui.left, &ui.right}) {
@@ -57,7 +57,8 @@ class otherHeroBaseView : public BaseView {
   void onRole(const Event::RoleInfoChange& e) {
     if (e.playerId == playerId) show();
   }
-  void onEnter(const Event::EnterGameEnd&) { query(); }  // with a lost connection, the client forgets what others wear
+  void onEnter(const Event::EnterGameEnd&) { query(); }    // with a lost connection, the client forgets what others wear
+  void onDay(const Event::IsOtherDayChange&) { query(); }  // other players rise from day to day
   void show() {
     const auto look = the<RoleController>().dealTheNeedViewData(playerId);
     ui.known->setVisible(look.has_value());

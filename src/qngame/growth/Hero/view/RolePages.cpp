@@ -10,6 +10,7 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -74,6 +75,7 @@ class RolePageChild : public BaseView {
     ui.zhandouliLab->setText(std::to_string(who.fight));
     const Written guild = ask(Ask::getGuildName{});
     ui.guidName->setText(guild.empty() ? "无" : guild);
+    showWay(ui.btnChangeJob, wayToClassChange());
   }
   /// Shows the page of equipment that is chosen now, and hides the other one.
   void changeTheViewIndex() {
@@ -94,11 +96,14 @@ class RolePageChild : public BaseView {
     ui.s_pageView.redraw();
   }
   void showAll() { open(Open::HeroAttrView{hero}); }
-  void leadTo(std::string command) { TransportUtil::leave(getWindow(), command); }
   void showBag() {
-    if (TransportUtil::is_open_sys({SYS_BAG, 3})) leadTo("@use,3,31,3");  // page 3 of the bag shows the items
+    if (TransportUtil::is_open_sys({SYS_BAG, 3}))
+      TransportUtil::leave(getWindow(), TransportUtil::wayTo(SYS_BAG, 3));  // page 3 of the bag shows the items
   }
-  void changeJob() { leadTo(hero ? "@use,3,15,1,2" : "@use,3,15,2"); }
+  std::string wayToClassChange() const {
+    return hero ? TransportUtil::wayTo(SYS_CHANGE_JOB, 1, 2) : TransportUtil::wayTo(SYS_CHANGE_JOB, 2);
+  }
+  void changeJob() { TransportUtil::leave(getWindow(), wayToClassChange()); }
   void reselect() { the<ViewManager>().open("HeroReSelectView"); }
 };
 const View<RolePageChild, OfPlayer> rolePage{{.name = "RolePageView", .layout = "RolePageChild"}};

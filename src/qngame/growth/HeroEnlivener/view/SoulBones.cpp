@@ -238,11 +238,7 @@ class HeroSoulBoneChildView_2 : public BaseView {
     if (step.price().need) asks += "            " + priceText(step.price(), {.number = getFormatNum, .words = wordColour});
     ui.reqConst->setText(isWorn ? asks : "");
   }
-  void raiseBones() {
-    const Step& step = getChosen().step;
-    if (!step.isReady()) return refuse(step.can());
-    request<c2s::up_bone_equip>(ui.btnDo, stage);
-  }
+  void raiseBones() { request<c2s::up_bone_equip>(ui.btnDo, getChosen().step.can(), stage); }
   i64 stage = 1, part = 1;
   List stateAtChoice;  // the result of stateOf() when the page last chose a part by itself
 };

@@ -75,8 +75,8 @@ class ArtPage : public GrowthPage<JueXue> {
     const auto items = the<BagController>().getItemDataByTypeId(JueXueConst::JH_GET_ID(getStep().place));
     if (items.empty()) return false;
     const Item item = items.front();
-    the<TipController>().showConfirm({.text = text("背包中有%s×%s，是否全部使用？", getItemNameTxt(item.item_type), item.item_num),
-                                      .onFirst = [item] { the<BagController>().useItem(item, item.item_num); }});
+    the<TipController>().showConfirm(this, {.text = text("背包中有%s×%s，是否全部使用？", getItemNameTxt(item.item_type), item.item_num),
+                                            .onFirst = [item] { the<BagController>().useItem(item, item.item_num); }});
     return true;
   }
   void raise(const Step& step) override { send<c2s::up_god_weapon_level>(step.place); }

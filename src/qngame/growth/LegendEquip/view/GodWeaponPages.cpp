@@ -17,7 +17,7 @@
 #include "qngame/trade/GiftPacks/messages.h"
 
 namespace {
-constexpr std::array<i64, 4> RXTuisongJumpId{93000005, 93000007, 35000027, 8000001};  // links that help new players
+constexpr std::array<i64, 3> RXTuisongJumpId{93000005, 35000027, 8000001};  // links that help new players
 
 /// The page that forges a god weapon or god armour, and raises it by stars.
 class LegendSBView : public GrowthPage<GodWeapon> {
@@ -130,11 +130,10 @@ class LegendSBView : public GrowthPage<GodWeapon> {
   void refused(const GodWeapon::Piece& piece) override {
     const auto lacking = std::ranges::find_if_not(piece.demands, &Demand::met);
     if (!isForVip(*lacking, piece)) return GrowthPage::refused(piece);
-    const auto leave = guard([this] { TransportUtil::leave(getWindow(), TransportUtil::toRecharge); });
-    the<TipController>().showConfirm({.text = text("等级达到%sVIP%s</font>可锻造", "<font color = '#ff0000'>", lacking->need),
-                                      .onFirst = leave,
-                                      .firstText = "前往升级",
-                                      .secondText = "取 消"});
+    the<TipController>().showConfirm(this, {.text = text("等级达到%sVIP%s</font>可锻造", "<font color = '#ff0000'>", lacking->need),
+                                            .onFirst = [this] { TransportUtil::leave(getWindow(), TransportUtil::toRecharge); },
+                                            .firstText = "前往升级",
+                                            .secondText = "取 消"});
   }
   void showPieceSources() {
     constexpr i64 usualWays = 117;
@@ -144,7 +143,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
   void recommend() {
     constexpr i64 lastDay = 10;
     List links;
-    if (!kind.hero && !getStep().isReady() && myself().openDay() <= lastDay)
+    if (!kind.hero && !getStep().top && !getStep().isReady() && myself().openDay() <= lastDay)
       for (i64 link : RXTuisongJumpId)
         if (!isPackSoldOut(link, kind.position) && TransportUtil::isOpenLink(link)) links.push_back(link);
     ui.tuisongIcons.show(links);

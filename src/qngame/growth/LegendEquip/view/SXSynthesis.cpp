@@ -33,8 +33,7 @@ class SXSynthesis : public FactsView<ZodiacLevels> {
 
  public:
   explicit SXSynthesis(bool hero) : hero(hero) {
-    constexpr std::string_view toBosses = "@use,3,39,2,2";  // opens the bosses that drop pieces of the fifth level
-    ui.btnGo->clicked = [toBosses] { TransportUtil::split_event_by_str(toBosses); };
+    ui.btnGo->clicked = [] { TransportUtil::go(SYS_JIZHANBOSS, 2, 2); };  // to the bosses that drop pieces of the fifth level
     ui.equipList.onDraw([this](LevelRow& row, const Level& level) {
       row.labname->setText(text("%s阶生肖", level.level));
       row.labname->redDot = level.isOpen() && level.invites();
@@ -100,14 +99,14 @@ class SXSynthesis : public FactsView<ZodiacLevels> {
     if (!piece.cost().met()) return the<TipController>().showTipsGetItem(piece.cost().itemtype);
     if (!piece.price().met()) return the<TipController>().showTipsGetItem(YuanBao);
     if (!piece.isReady()) return refuse(piece.can());
-    const auto proceed = guard([this, row, piece] {
+    const auto proceed = [this, row, piece] {
       constexpr i64 times = 1;
       send<c2s::item_formula>(piece.item_type, materialsOf(piece), times, hero);
       celebrateAnswer(row.btn, row.itemnode, Success::Burst);
-    });
+    };
     if (piece.isBetter) return proceed();
     the<TipController>().showConfirm(
-        {.text = "合成装备比已穿戴装备<font color='#ff0000'>战力低或相同</font>，<br/>确定要合成吗？", .onFirst = proceed});
+        this, {.text = "合成装备比已穿戴装备<font color='#ff0000'>战力低或相同</font>，<br/>确定要合成吗？", .onFirst = proceed});
   }
 };
 const View<SXSynthesis, OfPlayer> player{{.layout = "SxHcView"}};

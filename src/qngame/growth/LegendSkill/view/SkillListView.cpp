@@ -34,6 +34,7 @@ class LegendSkillView : public BaseView {
   void updateView() {
     ui.skill_item_list.show(getSkills());
     selectReady();
+    ui.btnShop->grey = areAllAtTop();
     if (hero) firstChoice = *ui.skill_item_list.selected();
   }
   void onShow() override { ui.skill_item_list.redraw(); }
@@ -50,8 +51,13 @@ class LegendSkillView : public BaseView {
     ui.skill_item_list.selectFirst([this](i64 skill) { return canUp(skill); });
     ui.skill_item_list.scrollInto(ui.skill_item_list.indexOf(*ui.skill_item_list.selected()));
   }
+  /// Whether no skill can rise any more, not even after an advance. Then practice pills are of no use.
+  bool areAllAtTop() const {
+    return std::ranges::all_of(getSkills(), [this](i64 skill) { return getSkillState(skill, hero).isTop(); });
+  }
   void refresh() {
     ui.skill_item_list.redraw();
+    ui.btnShop->grey = areAllAtTop();
     if (const auto chosen = ui.skill_item_list.selected()) describe(getSkillState(*chosen, hero));
   }
 
@@ -157,6 +163,7 @@ class LegendSkillView : public BaseView {
   }
   i64 practicePill() const { return hero ? 60063001 : 60060001; }
   void buyPills() {
+    if (areAllAtTop()) return the<TipController>().showTip("技能已全部满级");
     constexpr i64 pillsAtOnce = 9;
     the<TipController>().showQuickBuyTips(practicePill(), pillsAtOnce);
   }

@@ -4,8 +4,6 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-constexpr int madeEffect = 79812;
-
 /// The player's page of all ten places.
 class LegendTLsynthesis : public DragonPage<DragonSet> {
   struct {
@@ -36,7 +34,6 @@ class LegendTLsynthesis : public DragonPage<DragonSet> {
   void raise(const DragonPiece& piece) override {
     if (the<BagController>().pakageIsFull()) return the<TipController>().showTip("背包空间不足");
     DragonPage::raise(piece);
-    if (!piece.isWorn()) ui.right->effect(madeEffect);
   }
 };
 const GrowthPages<LegendTLsynthesis> pages;
@@ -85,7 +82,6 @@ class HeroLegendTLsynthesis : public MenuPage<DragonStages> {
     if (the<BagController>().pakageIsFull()) return the<TipController>().showTip("背包空间不足");
     requested = step.made;
     sendPieceStep(step, OfHero);
-    if (isFirstStage(step)) ui.right->effect(madeEffect);
   }
   static bool isFirstStage(const PieceStep& step) { return DragonStages::numberOf(step.place) == 1; }
   i64 requested = 0;  // item type of the piece that was requested from the server

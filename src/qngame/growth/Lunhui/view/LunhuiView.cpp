@@ -164,17 +164,17 @@ class LunhuiView : public GrowthPage<Samsara> {
   void buy() {
     if (!the<MainPlayData>().has(Diamond, BUY_NEED_COST)) return refuse(Can(Diamond));
     the<TipController>().showOnceAgainToday(
-        {.des = text("<font align=center>确定花费<font color='#43e428'>%s钻石</font>购买1次兑换次数吗？<br/>"
-                     "今日还可购买<font color='#43e428'>%s次</font></font>",
-                     BUY_NEED_COST, shown().purchasesLeft),
-         .key = "lunhui",
-         .confirmCall =
-             [buy = getSide().buy, rest = guard([this] { restUntilAnswer({ui.lab_buy}); })] {
-               buy();
-               rest();
-             },
-         .labShow = "本次登录不再提示",
-         .hideLogin = true});
+        this, {.des = text("<font align=center>确定花费<font color='#43e428'>%s钻石</font>购买1次兑换次数吗？<br/>"
+                           "今日还可购买<font color='#43e428'>%s次</font></font>",
+                           BUY_NEED_COST, shown().purchasesLeft),
+               .key = "lunhui",
+               .confirmCall =
+                   [this] {
+                     getSide().buy();
+                     restUntilAnswer({ui.lab_buy});
+                   },
+               .labShow = "本次登录不再提示",
+               .hideLogin = true});
   }
   /// Unlocks the place, puts on the offered piece, or shows the worn one. While the server answers, a further touch is ignored.
   void touch(const Samsara::Place& place) {

@@ -218,7 +218,7 @@ const GrowthPages<MeridianView> pages;
 /// What the levels of all channels together give, at this level and the next.
 class MeridianSuitView : public BaseView {
   struct {
-    W title, attr1, bg2, title2, attr2;
+    W title, attr1, bg2, title2, attr2, top;
   } ui = bound();
 
  public:
@@ -240,6 +240,7 @@ class MeridianSuitView : public BaseView {
   void showNextLevel(const Meridian& meridian) {
     const auto next = table<MeridiansSuitData>().find(meridian.suitLevel + 1);
     ui.bg2->setVisible(bool(next));
+    ui.top->setVisible(!next);
     if (!next) return;
     const std::string total = Color::getNeedTxt(meridian.total >= next->req_value, std::to_string(meridian.total));
     ui.title2->setText(text("下阶效果：全身经脉总等级达到(%s/%s)", total, next->req_value));

@@ -126,10 +126,8 @@ class MingWenHeChengView : public BaseView {
   void compose() {
     if (std::ranges::find(chosen, 0) != chosen.end()) return the<TipController>().showTip("请选择足够的材料");
     send<c2s::mwzb_formula>(getFormula().pz, List(chosen.begin(), chosen.end()));
-    restUntilAnswer({ui.btn_hc}, guard([this, material = chosen.front()] {
-                      const bool isUsedUp = !the<BagController>().getItemDataByItemId(material);
-                      if (isUsedUp) showSuccess(ui.targetItem, Success::BurstAndBlow);
-                    }));
+    const auto isMaterialLeft = [material = chosen.front()] { return bool(the<BagController>().getItemDataByItemId(material)); };
+    restUntilAnswer({ui.btn_hc}, ifChanges(isMaterialLeft, guard([this] { showSuccess(ui.targetItem, Success::BurstAndBlow); })));
     chosen = {};
   }
 };

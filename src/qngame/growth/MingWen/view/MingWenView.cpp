@@ -11,6 +11,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -69,6 +70,7 @@ class MingWenView : public BaseView {
     const bool isDressed = !now->all.empty();
     const bool isInscribed = !now->inHoles.empty();
     ui.btn_getWay->setVisible(!isInscribed);
+    showWay(ui.btn_getWay, wayToSources());
     ui.title1->setVisible(isDressed && isInscribed);
     const std::string whereToFind = text("还未镶嵌铭文字，%s可获得", kind.hero ? "击杀Boss" : "藏宝图挖宝");
     ui.lab_noEquip->setText(!isDressed ? "请先穿戴普通装备" : isInscribed ? "" : whereToFind);
@@ -131,7 +133,8 @@ class MingWenView : public BaseView {
       return the<TipController>().showTip("没有铭文可卸下");
     sendFor<c2s::one_key_dismount_mwzb, c2s::one_key_hero_dismount>(kind.hero, piece->index);
   }
-  void leadToSources() { TransportUtil::leave(getWindow(), kind.hero ? "@use,3,39" : "@use,3,39,4"); }
+  std::string wayToSources() const { return kind.hero ? TransportUtil::wayTo(SYS_JIZHANBOSS) : TransportUtil::wayTo(SYS_JIZHANBOSS, 4); }
+  void leadToSources() { TransportUtil::leave(getWindow(), wayToSources()); }
   /// Shows what the suits of the inlaid inscriptions give, and the combat power of all inscriptions and suits.
   void showSuits() {
     struct Suit {

@@ -78,8 +78,7 @@ class PetView : public FactsView<BattlePet> {
     onClick<&Me::sendOutOrBack>(ui.btnFight);
     onClick<&Me::switchReturn>(ui.autoCheck);
     ui.btnAttrDetail->clicked = [] { the<ViewManager>().open("PetAttrDetail"); };
-    static constexpr std::string_view toSkills = "@use,3,2,3,1";
-    ui.btnSkills->clicked = [] { TransportUtil::split_event_by_str(toSkills); };
+    ui.btnSkills->clicked = [] { TransportUtil::go(SYS_PET, 3, 1); };
     for (auto& button : {ui.btnAttackType1, ui.btnAttackType2})
       button.self->clicked = [this, mode = button.self->getIntParam("aMode")] { pets.change_hero_mode(mode); };
     ui.skill_act_list.onDraw([](Skill& row, const GodSkillState& skill) {
@@ -156,9 +155,7 @@ class PetView : public FactsView<BattlePet> {
 
   void raise() {
     send<c2s::up_pet_level>();  // the server answers with the reason why it can't rise
-    restUntilAnswer({ui.btnLevelUp, ui.act_btn}, [this, before = shown().step.level] {
-      if (BattlePet(myself()).step.level > before) shine(ui.petModel);
-    });
+    restUntilAnswer({ui.btnLevelUp, ui.act_btn}, ifChanges([] { return BattlePet(myself()).step.level; }, [this] { shine(ui.petModel); }));
   }
   void sendOutOrBack() {
     constexpr i64 back = 0, out = 1;
@@ -170,10 +167,9 @@ class PetView : public FactsView<BattlePet> {
     const bool on = ui.autoCheck->checked;
     if (!on || pets.hasWeekCard()) return send<c2s::C2S_PET_REBORN_FIGHT>(on);
     ui.autoCheck->checked = false;
-    static constexpr std::string_view toCards = "@use,3,12,3";
     the<TipController>().showConfirm(
-        {.text = "<font align=center>开通<font color='#00ff00'>周卡特权</font>，战宠死亡后自动出战！<br/>是否前往开通？</font>",
-         .onFirst = [] { TransportUtil::split_event_by_str(toCards); }});
+        this, {.text = "<font align=center>开通<font color='#00ff00'>周卡特权</font>，战宠死亡后自动出战！<br/>是否前往开通？</font>",
+               .onFirst = [] { TransportUtil::go(SYS_VIP, 3); }});
   }
 };
 const View<PetView> view;

@@ -58,7 +58,7 @@ class SpritePetView : public GrowthPage<SpiritPets> {
     ui.pgv_select.show(now.steps);
     bringIntoSight(ui.pgv_select);
     showArrowDots(ui.pgv_select);
-    ui.mode_name->setPictureName(std::string(type->img_name));
+    ui.mode_name->setPictureName(type->img_name.empty() ? "pet_name.png" : std::string(type->img_name));  // without any, no text is drawn
     ui.mode_name->setText(std::string(type->name));
     showSkinLevel(ui.nameJie, pet.level);
     ui.spa_imag->setVisible(type->name_color);

@@ -15,8 +15,7 @@ class guide_petYD_view : public BaseView {
  public:
   guide_petYD_view() {
     ui.tipNode1->scale = 0.5f;  // its layout is twice as large as the bubble
-    static constexpr std::string_view toGifts = "@use,3,27,2";
-    ui.tipNode1->clicked = [] { TransportUtil::split_event_by_str(toGifts); };
+    ui.tipNode1->clicked = [] { TransportUtil::go(SYS_PET_GIFT, 2); };
   }
   void onShow() override {
     constexpr i64 roar = 2010006;

@@ -100,7 +100,7 @@ class PetBigGiftChildView : public FactsView<GiftOffer> {
                                                .onOk =
                                                    [] {
                                                      the<ViewManager>().close("PetBigGiftBaseView");
-                                                     TransportUtil::split_event_by_str(TransportUtil::toRecharge);
+                                                     TransportUtil::goToRecharge();
                                                    },
                                                .okText = "前往充值"});
     if (shown().diamonds < gift.req_gold) return the<TipController>().showTipsGetItem(Diamond);

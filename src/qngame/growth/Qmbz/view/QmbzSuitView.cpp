@@ -64,8 +64,7 @@ class QmbzSuitView : public FactsView<SuitPage> {
     onClick<&QmbzSuitView::take>(ui.btnGet);
     ui.btnJump->clicked = [this] {
       QmbzController::showNeededHero({job});  // shows a tip if bosses drop no pieces for that job to this player
-      constexpr std::string_view toBosses = "@use,3,39,0";
-      TransportUtil::split_event_by_str(toBosses);
+      TransportUtil::go(SYS_JIZHANBOSS, 0);
       the<ViewManager>().close("QmbzPageView");
     };
     ui.menuList.onSelect([this](const Entry& entry) { select(entry); });
@@ -154,9 +153,8 @@ class QmbzSuitView : public FactsView<SuitPage> {
     return text("<font align = center>剩余名额：%s%s名</font>", isExact ? "" : "少于", places);
   }
   void take() {
-    if (const Can can = suitFor(job).canTake(); !can) return refuse(can);
     constexpr bool extended = false;  // the extended collections form no suits
-    request<c2s::take_equip_collection_prize>(ui.btnGet, id, List{job}, List{QmbzConst::wholeSuit}, extended);
+    request<c2s::take_equip_collection_prize>(ui.btnGet, suitFor(job).canTake(), id, List{job}, List{QmbzConst::wholeSuit}, extended);
   }
   void onCollectors(const Event::CollectorsChange&) { showCollectors(); }
   void showCollectors() { ui.nameList.show(the<QmbzController>().getSuitCollectors(id, job)); }

@@ -134,8 +134,7 @@ class QmbzView : public FactsView<CollectionPage> {
   void press(const CollectionPiece& piece) {
     if (piece.claim == Claim::Ready) return take({piece.job}, {piece.sentPart()});
     if (getCollection(chosen)->hasJobs) QmbzController::showNeededHero({piece.job, piece.sex});
-    constexpr std::string_view toBosses = "@use,3,39,1,1,300";
-    TransportUtil::split_event_by_str(toBosses);
+    TransportUtil::go(SYS_JIZHANBOSS, 1, 1, 300);  // bosses of level 300
     the<ViewManager>().close("QmbzPageView");
   }
   void take(List jobs, List parts) {

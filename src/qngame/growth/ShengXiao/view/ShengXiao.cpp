@@ -11,6 +11,7 @@
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/item/WornSuit.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -79,6 +80,7 @@ class ShengXiao : public BaseView {
     how = wanted;
     const bool isOfOtherPlayer = how.packageData.has_value();
     ui.btnGo->setVisible(!isOfOtherPlayer);
+    showWay(ui.btnGo, wayToCraft());
     const auto flying = wornBy(how.hero).find(how.newSign);
     ui.flyNode->stopAllActions();
     if (isOfOtherPlayer || flying == wornBy(how.hero).end()) return showAll();
@@ -102,10 +104,8 @@ class ShengXiao : public BaseView {
     const bool isPieceFlying = ui.flyNode->visible;  // showAll() follows when the piece arrives
     if (e.package_type == zodiacPackage(how.hero) && !isPieceFlying) showAll();
   }
-  void leadToCraft() {
-    close();
-    TransportUtil::split_event_by_str(how.hero ? "@use,3,18,2,5,3" : "@use,3,18,1,5,3");
-  }
+  std::string wayToCraft() const { return TransportUtil::wayTo(SYS_LEGEND_EQUIP, how.hero ? 2 : 1, 5, 3); }
+  void leadToCraft() { TransportUtil::leave(*this, wayToCraft()); }
 };
 const View<ShengXiao> worn{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Prop}};
 

@@ -24,8 +24,7 @@ class HudMainTaskView : public BaseView {
     listen<&HudMainTaskView::onTask, &HudMainTaskView::onIdle, &HudMainTaskView::onPlayer, &HudMainTaskView::onGuide>();
     onClick<&HudMainTaskView::go>(ui.task);
     root().clicked = [this] { go(); };  // while the panel is folded, a touch below it would otherwise hit the ground and end the hunt
-    static constexpr std::string_view toLordRoad = "@use,3,15,1";
-    ui.road->clicked = [] { TransportUtil::split_event_by_str(toLordRoad); };
+    ui.road->clicked = [] { TransportUtil::go(SYS_CHANGE_JOB, 1); };  // the page of the lord road
   }
   void updateView() {
     showRoad();
@@ -57,7 +56,7 @@ class HudMainTaskView : public BaseView {
   }
   void onTask(const Event::TaskChange&) { updateView(); }
   /// While a guide has something to say, only the task's name shows. A touch on it still leads on.
-  void onGuide(const Event::GuidePauses& pause) {
+  void onGuide(const Event::GuideSpeaks& pause) {
     constexpr float folded = 36;
     isFolded = pause.on;
     ui.des->setVisible(!isFolded);
@@ -90,7 +89,7 @@ class HudMainTaskView : public BaseView {
     ui.road->setText(text("<font color=#f0cf7e>王者</font> %s", task));
   }
   static void showWaysToNextTurn() { the<ViewManager>().openNow("zhuanshengTip"); }  // such as sources of experience
-  static void growStronger() { TransportUtil::split_event_by_str("@use,3,34,3"); }
+  static void growStronger() { TransportUtil::go(SYS_DAILY, 3); }
   void onIdle(const Event::PointToMainTask&) { ui.task->flash(true); }
   void go() {
     ui.task->flash(false);

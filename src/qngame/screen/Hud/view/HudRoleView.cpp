@@ -121,8 +121,10 @@ class HudRoleView : public BaseView {
   }
   /// Opens the page of realms or, if that is still closed, the page of the character. page: 1 for the player's realm, 2 for the hero's.
   void showRealm(int page) {
-    const bool isOpen(TransportUtil::is_open_sys(SYS_JINGJIE));
-    TransportUtil::split_event_by_str(isOpen ? text("@use,3,%s,%s", int(SYS_JINGJIE), page) : text("@use,3,%s,1", int(SYS_ROLE)));
+    if (TransportUtil::is_open_sys(SYS_JINGJIE))
+      TransportUtil::go(SYS_JINGJIE, page);
+    else
+      TransportUtil::go(SYS_ROLE, 1);
   }
   Timer afterFight;     // hides the word beside the hero if no new enemy comes
   bool fallen = false;  // whether the hero has fallen

@@ -33,12 +33,14 @@ class HudSkillView : public BaseView {
   struct Slot {
     W self, icon, tag, cd;
   };
+  using Line = RowList<Slot, SkillSlot>;
   struct {
-    RowList<Slot, SkillSlot> skills;
+    Line skills, moreSkills;  // the first six, and all others above them
     W btnAttack, btnAuto, btnSummon, guaJi, guaJiText, anger;
   } ui = bound();
+  std::array<Line*, 2> lines() { return {&ui.skills, &ui.moreSkills}; }
   Timer clock = every(0.1, [this] {
-    ui.skills.redraw();
+    for (auto* line : lines()) line->redraw();
     showAnger();
     strikeOn();
   });
@@ -49,36 +51,51 @@ class HudSkillView : public BaseView {
  public:
   HudSkillView() {
     listen<&HudSkillView::onBar, &HudSkillView::onHud, &HudSkillView::onAI, &HudSkillView::onKeyDown, &HudSkillView::onKeyUp>();
-    ui.skills.onDraw([this](Slot& slot, const SkillSlot& thing) {
-      draw(slot, thing);
-      const i64 skill = thing.type == SKILL_BOX ? thing.id : 0;  // 0: the slot holds an item
-      slot.self->touched = [this, skill](const Touch& touch) { explainIfHeld(skill, touch); };
-    });
-    ui.skills.onClick([](const SkillSlot& thing) {
-      if (thing.type == SKILL_BOX)
-        use(thing.id);
-      else
-        useItem(thing.id);
-    });
+    for (auto* line : lines()) {
+      line->onDraw([this](Slot& slot, const SkillSlot& thing) {
+        draw(slot, thing);
+        const i64 skill = thing.type == SKILL_BOX ? thing.id : 0;  // 0: the slot holds an item
+        slot.self->touched = [this, skill](const Touch& touch) { explainIfHeld(skill, touch); };
+      });
+      line->onClick([](const SkillSlot& thing) {
+        if (thing.type == SKILL_BOX)
+          use(thing.id);
+        else
+          useItem(thing.id);
+      });
+    }
     onClick<&HudSkillView::attack>(ui.btnAttack);
     onClick<&HudSkillView::switchAuto>(ui.btnAuto);
     onClick<&HudSkillView::switchSummon>(ui.btnSummon);
     ui.guaJi->loop(EFFECT_ID_99951);
   }
   Widget* buttonOf(i64 index) {
-    const auto& skills = ui.skills.data();
-    return isShow() && hasPlace(skills, index) ? ui.skills.rowOf(nth(skills, index)) : nullptr;
+    const auto skills = contents();
+    return isShow() && hasPlace(skills, index) ? buttonOf(nth(skills, index)) : nullptr;
   }
   void updateView() {
-    std::vector<SkillSlot> skills;
-    for (auto& [slot, thing] : the<SkillController>().getShrotCutList())
-      if (thing.type == BAG_BOX || !table<MagicTypeData>().group(thing.id).empty()) skills.push_back(thing);
+    constexpr size_t firstLine = 6;
+    auto skills = contents();
+    const auto others = skills.begin() + i64(std::min(firstLine, skills.size()));
+    ui.moreSkills.show({others, skills.end()});
+    ui.moreSkills->setVisible(others != skills.end());  // an empty line would swallow touches of the map
+    skills.erase(others, skills.end());
     ui.skills.show(std::move(skills));
     showBattle();
     showAnger();
   }
 
  private:
+  static std::vector<SkillSlot> contents() {  // what stands on the bar, in its order
+    std::vector<SkillSlot> skills;
+    for (auto& [slot, thing] : the<SkillController>().getShrotCutList())
+      if (thing.type == BAG_BOX || !table<MagicTypeData>().group(thing.id).empty()) skills.push_back(thing);
+    return skills;
+  }
+  Widget* buttonOf(const SkillSlot& thing) {
+    Widget* const button = ui.skills.rowOf(thing);
+    return button ? button : ui.moreSkills.rowOf(thing);
+  }
   static i64 advanceOf(i64 skill) { return the<LegendSkillController>().getAdvenceLevel(skill); }
   static void draw(Slot& slot, const SkillSlot& thing) {
     if (thing.type == BAG_BOX) {
@@ -107,7 +124,7 @@ class HudSkillView : public BaseView {
   void explainIfHeld(i64 skill, const Touch& touch) {
     constexpr double patience = 0.5;
     constexpr float slack = 8;
-    const Widget* const button = ui.skills.rowOf({SKILL_BOX, skill});
+    const Widget* const button = buttonOf({SKILL_BOX, skill});
     const auto isOnButton = [&] { return Rect{0, 0, button->width, button->height}.grown(slack).has(touch.x, touch.y); };
     if (touch.phase == Touch::Moved && button && isOnButton()) return;
     held.stop();
@@ -174,10 +191,7 @@ class HudSkillView : public BaseView {
   void onKeyDown(const Event::KeyPressed& e) {
     if (e.key == ' ') spaceSince = gameTime();
     Widget* const button = e.key == ' ' ? &*ui.btnAttack : buttonOf(e.key - '0');
-    if (!button || !hearsKeys()) return;
-    const float offset = ui.skills->scrolling->offset;
-    (void)the<Screen>().click(*button);
-    ui.skills->scrollTo(offset);  // stays scrolled as the player saw it: the next touch is meant for a skill in sight
+    if (button && hearsKeys()) (void)the<Screen>().click(*button);
   }
   void onKeyUp(const Event::KeyReleased& e) {
     if (e.key == ' ') spaceSince.reset();

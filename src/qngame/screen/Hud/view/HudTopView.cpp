@@ -41,7 +41,7 @@ class HudTopView : public BaseView {
     ui.offers.onScroll([this] { showArrowDots(ui.offers, isLit); });
     ui.offers.onClick([](HudButton button) {
       the<HudController>().setSeen(button);
-      TransportUtil::split_event_by_str(text("@use,3,%s", HudController::systemOf(button)));  // opens the system of the button
+      TransportUtil::go(HudController::systemOf(button));
     });
   }
   /// Returns the button, and scrolls the row until it can be seen.
@@ -49,6 +49,13 @@ class HudTopView : public BaseView {
     if (!isShow()) return nullptr;
     ui.offers.scrollInto(ui.offers.indexOf(button));
     return ui.offers.rowOf(button);
+  }
+  /// Returns the button or, if it is out of sight, the arrow that leads to it.
+  Widget* buttonOrArrow(HudButton button) {
+    if (!isShow() || !std::ranges::count(ui.offers.data(), button)) return nullptr;
+    if (Widget* const inSight = ui.offers.rowOf(button)) return inSight;
+    const bool isFurtherLeft = std::ranges::all_of(ui.offers.cells(), [&](auto& shown) { return button < shown->getIntParam("button"); });
+    return ui.offers->findMark(isFurtherLeft ? "readyBefore" : "readyAfter");
   }
   void updateView() {
     auto buttons = the<HudController>().buttons();
@@ -102,10 +109,14 @@ class HudTopView : public BaseView {
 const View<HudTopView> view{{.order = UI_ORDER_MAIN, .style = Style::None, .onMain = true}};
 
 struct Buttons {
-  Buttons() { replies<&Buttons::getRSystemBtn>(this); }
+  Buttons() { replies<&Buttons::getRSystemBtn, &Buttons::getFlightGoal>(this); }
   Widget* getRSystemBtn(const Ask::getRSystemBtn& q) {
     auto* top = openView<HudTopView>();
     return top ? top->bringIntoSight(HudButton(q.button)) : nullptr;
+  }
+  Widget* getFlightGoal(const Ask::getFlightGoal& q) {
+    auto* top = openView<HudTopView>();
+    return top ? top->buttonOrArrow(HudButton(q.button)) : nullptr;
   }
 };
 const Service<Buttons> buttons{Life::Game, 210};

@@ -7,6 +7,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/Fields.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/AI/AllMapHunter.h"
@@ -76,6 +77,7 @@ class guide_wanfa_push : public BaseView {
     row = table<NewPlayingNotice>().find(how.forecast);
     if (!row) return;
     ui.s_rule->setText(std::string(row->desc));
+    showWay(ui.btn_go, row->sys_id);
     ui.s_icon->setPictureName(std::string(row->icon));
     the<ForecastController>().setPushModuleTag(row->id);
   }
@@ -126,10 +128,9 @@ class zhuanshengTip : public BaseView {
   }
   static bool isReady() { return isDue(Turn({myself()}, Turn::kinds[0]).steps.front()); }
   void goOn() {
-    constexpr std::string_view toReincarnation = "@use,3,1,3";
     close();
     if (isReady())
-      TransportUtil::split_event_by_str(toReincarnation);
+      TransportUtil::go(SYS_ROLE, 3);  // the page of reincarnation
     else
       goHunting();
   }

@@ -74,12 +74,11 @@ void jumpToTask(i64 id) {
   const i64 taskType = id / 100000;
   const bool mustRecycle = own && own->state != TASKSTATE_WANCHENG && getTaskReqData(id).type == TASK_RECYCLE;
   const bool hasElitePrize = own && own->state == TASKSTATE_CANGET && taskType == TASK_TYPE_JINGY;
-  constexpr i64 recyclingPlace = 4;
-  constexpr std::string_view toTaskGiver = "@use,1,16";
+  constexpr i64 recyclingPlace = 4, taskGiver = 16;
   if (mustRecycle) {
     the<SceneController>().onActivityTeleport(recyclingPlace);
   } else if (hasElitePrize) {
-    TransportUtil::split_event_by_str(toTaskGiver);
+    TransportUtil::goToPlace(taskGiver);
   } else {
     the<SceneController>().onTaskTeleport(id);
     ask(Ask::setAIState{.state = AI_STATA_TASK, .task_id = id});  // auto-battle does the task there

@@ -31,7 +31,7 @@ class OfferView : public BaseView {
   Widget* getIcon() override {
     const std::string way = text("%s,", offer.command);  // the comma keeps system 6 apart from system 69
     for (auto button : the<HudController>().buttons())
-      if (way.starts_with(text("@use,3,%s,", HudController::systemOf(button)))) return ask(Ask::getRSystemBtn{button});
+      if (way.starts_with(TransportUtil::wayTo(HudController::systemOf(button)) + ",")) return ask(Ask::getFlightGoal{button});
     return nullptr;
   }
 
@@ -86,7 +86,7 @@ class guide_ssz_view : public OfferView {
     constexpr i64 armour = 11022011, weapon = 11011010;
     addRoleShowOnView(ui.item, {.bodyId = lookOf(armour), .weaponId = lookOf(weapon), .sex = the<MainPlayData>().sex});
   }
-  Widget* getIcon() override { return ask(Ask::getRSystemBtn{BUTTON_SHENZHUANG}); }
+  Widget* getIcon() override { return ask(Ask::getFlightGoal{BUTTON_SHENZHUANG}); }
   void onClose() override { the<GuideOffers>().isGodSuitSeen = true; }  // otherwise the bubble would come again with each new level
 };
 const View<guide_ssz_view> godSuit{bubble};

@@ -21,8 +21,8 @@
 #include "qngame/world/Scene/messages.h"
 
 namespace {
-/// Invites players to a daily event when it begins: once, and only those who may join. Players in a dungeon are invited again outside. On a
-/// cross server, which has no button for the event, a line of text announces it, and the button comes when they are home.
+/// Invites players to a daily event when it begins: once, and only those who may join. Where no button can lead them there, a line of text
+/// announces the event, and the button comes when they are back.
 class EventInvitations : public BaseController {
  public:
   EventInvitations() {
@@ -81,13 +81,17 @@ class EventInvitations : public BaseController {
 };
 const Controller<EventInvitations> controller{127};
 
+/// Whether the player is where no button can lead them to an event: on a cross server, at another event, or in a practice room.
+bool isAway() {
+  const i64 map = the<MainPlayData>().mapId;
+  return WZZFController::isWZZFMap() || isAcrossServers(map) || isActivityMap(map);
+}
 /// Announces by a line of text that an event has just begun, unless a button does so.
 void announceByText(const Activity& event, double now) {
   constexpr double news = 60;  // seconds; players who come later see no text
-  const bool isOnCrossServer = isAcrossServers(the<MainPlayData>().mapId);
-  const bool hasButton = event->show_state && !isOnCrossServer;
+  const bool hasButton = event->show_state && !isAway();
   if (now >= event.startTamp + news || hasButton) return;
-  const i64 times = isOnCrossServer ? 3 : 1;  // a player who fights there may overlook the text
+  const i64 times = isAway() ? 3 : 1;  // a player who fights there may overlook the text
   the<HudTipsController>().showRunTip(text("%s已经开启，各路勇士速来一战！", event->name), times);
 }
 void EventInvitations::onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
@@ -114,8 +118,7 @@ void EventInvitations::showActiveNoticeView(const Activity* held, bool begun, bo
   const bool hasInvitation = (*held)->show_state != 0;  // other events are only announced by a text
   if (!canshow || !hasInvitation) return;
   unanswered = (*held)->id;
-  const bool isAway = WZZFController::isWZZFMap() || isAcrossServers(the<MainPlayData>().mapId);
-  if (!isAway) open(Open::guide_force_active{unanswered});  // otherwise onMap() opens it when the player is back
+  if (!isAway()) open(Open::guide_force_active{unanswered});  // otherwise onMap() opens it when the player is back
 }
 
 struct InvitationPictures {

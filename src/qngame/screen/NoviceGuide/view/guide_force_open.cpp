@@ -38,8 +38,8 @@ class guide_force_open : public BaseView {
     ui.des->setText(std::string(notice->guide_tips));
   }
   // While the popup is hidden, as during a fight, or waits for another turn, the task panel must show the whole task.
-  void onShow() override { dispatch(Event::GuidePauses{true}); }
-  void onHide() override { dispatch(Event::GuidePauses{false}); }
+  void onShow() override { dispatch(Event::GuideSpeaks{true}); }
+  void onHide() override { dispatch(Event::GuideSpeaks{false}); }
   /// The × or Escape: the player has read the announcement, and doesn't want to go to the system now.
   void onBeside() override {
     if (notice) the<NoviceController>().markNovice(notice->jump_id);

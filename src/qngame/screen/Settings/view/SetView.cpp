@@ -50,7 +50,7 @@ class SetView : public BaseView {
 
  private:
   void leave() {
-    the<TipController>().showConfirm({.text = "确定返回登录界面吗？", .onFirst = [] { the<LoginController>().returnToLogin(); }});
+    the<TipController>().showConfirm(this, {.text = "确定返回登录界面吗？", .onFirst = [] { the<LoginController>().returnToLogin(); }});
   }
   void setMusic() { settings.setSetValue(SET_TYPE_MUSIC, *ui.music->checked); }
   void setEffects() { settings.setSetValue(SET_TYPE_EFFECT, *ui.effects->checked); }

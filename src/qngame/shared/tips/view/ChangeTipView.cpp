@@ -1,3 +1,4 @@
+#include "core/run/game.h"
 #include "core/ui/sample.h"
 #include "core/ui/view.h"
 #include "qngame/shared/character/FactsController.h"
@@ -80,14 +81,16 @@ class ChangeTipView : public BaseView {
     ui.icon->setPictureName(getItemIcon(item.item_type));
     const std::string name = the<BagController>().getEquipNameByItemData(item);  // also says how often the piece was fused
     ui.name->setText(Color::getItemNameTxt(name, getItemColor(item.item_type)));
-    const i64 fight = tip.kind == ChangeTip::Wear ? the<changeTipController>().getGain(tip) : 0;
+    const auto gainOf = [&](bool hero) { return tip.kind == ChangeTip::Wear ? the<changeTipController>().getGain(tip, hero) : 0; };
+    const i64 ofPlayer = gainOf(OfPlayer);
+    const i64 ofHero = gainOf(OfHero);
     const i64 heap = tip.kind == ChangeTip::Use ? item.item_num : 0;
     const bool isOneOfMany = tip.kind == ChangeTip::Use && kinds > 1;
     std::string gain;
     if (isOneOfMany)
       gain = text("等%s种物品", kinds);
-    else if (fight > 0)
-      gain = text("战斗力 +%s", fight);
+    else if (ofPlayer + ofHero > 0)
+      gain = text("%s +%s", ofPlayer && ofHero ? "两人战力" : "战斗力", ofPlayer + ofHero);
     else if (heap > 1)
       gain = text("×%s", heap);
     ui.gain->setText(gain);
@@ -112,9 +115,10 @@ class ChangeTipView : public BaseView {
   ChangeTip tip;
   i64 shownThing = 0;  // the item type or skill that is shown
 };
-/// Stands in front of the page where the player has pressed a button, and doesn't cover it for long.
+/// Stands in front of the page where the player has pressed a button, until they press another one.
 class RaisedTipView : public ChangeTipView {
  public:
+  RaisedTipView() { listen<&RaisedTipView::onPress>(); }
   void updateView(const Open::RaisedTipView& how) {
     update(how.tip);
     constexpr double longEnough = 10;
@@ -122,9 +126,12 @@ class RaisedTipView : public ChangeTipView {
   }
 
  private:
+  void onPress(const Event::ClickWidget& e) {
+    if (!e.widget->isWithin(root())) close();
+  }
   Timer end;
 };
-const View<RaisedTipView> raised{{.layout = "ChangeTipView", .order = UI_ORDER_TIP, .allwayAlive = true, .isSilent = silent}};
+const View<RaisedTipView> raised{{.order = UI_ORDER_TIP, .allwayAlive = true, .isSilent = silent}};
 const Sample raisedSample{Open::RaisedTipView{{.kind = ChangeTip::Raised, .item = {.item_type = 1011090}}}};
 const View<ChangeTipView> view{{.order = UI_ORDER_USE, .comes = Comes::InTurn, .stays = 10, .allwayAlive = true, .isSilent = silent}};
 const Sample sample{Open::ChangeTipView{{.item = {.item_type = 1011090}}}};

@@ -115,9 +115,9 @@ class GainTips : public BaseView {
     W self, icon, lab;
   };
   struct {
-    Line line_1, line_2, line_3, line_4;
+    Line line_1, line_2, line_3;
   } ui = bound();
-  std::array<Line*, lines> all{&ui.line_1, &ui.line_2, &ui.line_3, &ui.line_4};
+  std::array<Line*, 3> all{&ui.line_1, &ui.line_2, &ui.line_3};
   static constexpr double stays = 3, rhythm = 0.25;  // seconds
   struct Entry {
     Open::GainTips what;
@@ -156,7 +156,7 @@ class GainTips : public BaseView {
   size_t room() const {
     if (the<ViewManager>().isShowingResult()) return 0;
     if (isWindowInColumn()) return 1;
-    return the<PopupTurns>().isTaken(column) ? 0 : lines;
+    return the<PopupTurns>().isTaken(column) ? 0 : all.size();
   }
   /// Lines pass twice as quickly while others wait for their place.
   void pass() {
@@ -170,7 +170,7 @@ class GainTips : public BaseView {
   }
   void draw() {
     const size_t shown = std::min(room(), gains.size());
-    for (size_t i = 0; i < lines; ++i) {
+    for (size_t i = 0; i < all.size(); ++i) {
       all[i]->self->setVisible(i < shown);
       if (i < shown) fill(*all[i], gains[i].what);
     }

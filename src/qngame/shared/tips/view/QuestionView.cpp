@@ -18,7 +18,9 @@ class QuestionView : public BaseView {
     listen<&QuestionView::onMap, &QuestionView::onClosed>();
   }
   void updateView(const Open::QuestionView& how) {
-    waiting.push_back(how);
+    const bool hasAskerClosed = how.of && the<ViewManager>().getOpenedUI(how.of->getName()) != how.of;
+    if (!hasAskerClosed) waiting.push_back(how);
+    if (waiting.empty()) return close();
     if (waiting.size() == 1) draw();
   }
 
@@ -51,9 +53,9 @@ class QuestionView : public BaseView {
   void onMap(const Event::MapChange& e) {
     drop([&](auto& q) { return q.map && q.map != e.mapId; });
   }
-  /// Drops questions of a view that has closed, as many do at midnight: nothing would answer them any more.
+  /// Drops the questions of a view that has closed, as many do at midnight.
   void onClosed(const Event::UICloseEnd& e) {
-    drop([&](auto& q) { return q.question.of == e.name; });
+    drop([&](auto& q) { return q.of == e.ui; });
   }
   template <class F> void drop(F isOutdated) {
     if (!std::erase_if(waiting, isOutdated)) return;

@@ -39,11 +39,11 @@ class QuickBuyView : public BaseView {
     ui.btnBuy->setEnabled(offer.left > 0);
     ui.btnBuy->setText(offer.left > 0 ? "购  买" : "已售罄");
   }
-  /// The window closes with the answer: players who saw nothing happen on a slow connection would buy once more.
+  /// The window closes once the goods are paid: players who saw nothing happen on a slow connection would buy once more.
   void buy() {
     if (const Can can = check_req_money(offer.money, count * offer.price); !can) return refuse(can);
     the<BagController>().quickBuy(offer.item_type, count);
-    restUntilAnswer({ui.btnBuy}, [this] { close(); });
+    restUntilAnswer({ui.btnBuy}, ifChanges([money = offer.money] { return myself().owned(money); }, [this] { close(); }));
   }
   QuickBuyOffer offer;
   i64 count = 1;

@@ -44,24 +44,24 @@ class BlackMarketView : public FactsView<BlackMarket> {
     const auto& row = *offer.row;
     const auto money = Money(row.price_type);
     if (!offer.isPayable) return refuse(Can(money));
-    const auto call = guard([this, offer, button] {  // midnight brings other offers
+    const auto call = [this, offer, button] {  // midnight brings other offers
       if (std::ranges::count(shown().offers, offer)) request<c2s::buy_on_black_market>(button, offer.place);
-    });
+    };
     the<TipController>().showOnceAgainToday(
-        {.des = text("<font align=center>确定花费<font color='#43e428'>%s%s</font>购买%s%s吗？</font>", offer.price, Money_Name(money),
-                     getItemNameTxt(row.itemFor(myself())), row.item_nums > 1 ? text("×%s", row.item_nums) : ""),
-         .key = text("BlackMarket%s", i64(money)),  // one question for each money: yuanbao are earned in play, diamonds are paid for
-         .confirmCall = call});
+        this, {.des = text("<font align=center>确定花费<font color='#43e428'>%s%s</font>购买%s%s吗？</font>", offer.price,
+                           Money_Name(money), getItemNameTxt(row.itemFor(myself())), row.item_nums > 1 ? text("×%s", row.item_nums) : ""),
+               .key = text("BlackMarket%s", i64(money)),  // one question for each money: yuanbao are earned in play, diamonds are paid for
+               .confirmCall = call});
   }
   void refresh() {
     const auto& now = shown();
     if (!now.canRefresh) return refuse(now.canRefresh);
-    const auto call = guard([this] { request<c2s::refresh_black_market>(ui.btnRefresh); });
+    const auto call = [this] { request<c2s::refresh_black_market>(ui.btnRefresh); };
     if (!now.price) return call();
     the<TipController>().showOnceAgainToday(
-        {.des = text("<font align=center>免费次数已用完，确定花费<font color='#43e428'>%s钻石</font>刷新吗？</font>", now.price),
-         .key = "BlackMarketRefresh",
-         .confirmCall = call});
+        this, {.des = text("<font align=center>免费次数已用完，确定花费<font color='#43e428'>%s钻石</font>刷新吗？</font>", now.price),
+               .key = "BlackMarketRefresh",
+               .confirmCall = call});
   }
 };
 const View<BlackMarketView> view;

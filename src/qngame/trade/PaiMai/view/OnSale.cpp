@@ -117,7 +117,7 @@ class PaiMaiPageChildView_1 : public BaseView {
                                               }),
                                               .offy = int(ui.sel->height)});
   }
-  void recharge() { TransportUtil::split_event_by_str(TransportUtil::toRecharge); }
+  void recharge() { TransportUtil::goToRecharge(); }
 };
 const View<PaiMaiPageChildView_1> onSale;
 

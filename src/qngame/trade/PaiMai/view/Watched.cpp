@@ -62,8 +62,7 @@ class PaiMaiPageChildView_3_ChildTip_1 : public BaseView {
   void onClose() override { auction().clearCacheNoticeItemData(); }
   void go() {
     close();
-    constexpr std::string_view toGoodsOnSale = "@use,3,38,9,1";
-    TransportUtil::split_event_by_str(toGoodsOnSale);
+    TransportUtil::go(SYS_MALL, 9, 1);  // to the goods on sale
   }
 };
 const View<PaiMaiPageChildView_3_ChildTip_1> noticed{{.order = UI_ORDER_TIP, .style = Style::Modal}};

@@ -74,14 +74,14 @@ class freeVIPView : public GrowthPage<FreeVip> {
     // The question mentions the pack of the reached level, which is out of sight: the page shows the next level, and that one's pack.
     const bool losesPack = reached && !isPackBought();
     const std::string loss = losesPack ? "<br/>" + Color::getRedTxt(text("福利VIP%s的等级特惠尚未购买，激活后不再出售", reached)) : "";
-    the<TipController>().showConfirm({.text = text("是否花费%s激活福利VIP%s？%s", costOf(step), reached + 1, loss),
-                                      .onFirst = guard([this] { request<c2s::free_vip_up>(ui.btnUp); })});
+    the<TipController>().showConfirm(this, {.text = text("是否花费%s激活福利VIP%s？%s", costOf(step), reached + 1, loss),
+                                            .onFirst = [this] { request<c2s::free_vip_up>(ui.btnUp); }});
   }
   /// The pack of a level costs several times as much as the level, so the player is asked first.
   void buyPack() {
     if (!pack.isReady()) return refuse(pack.can());
-    the<TipController>().showConfirm({.text = text("是否花费%s购买福利VIP%s等级特惠？", costOf(pack), reached),
-                                      .onFirst = guard([this] { request<c2s::free_vip_pack>(ui.btnPack); })});
+    the<TipController>().showConfirm(this, {.text = text("是否花费%s购买福利VIP%s等级特惠？", costOf(pack), reached),
+                                            .onFirst = [this] { request<c2s::free_vip_pack>(ui.btnPack); }});
   }
   i64 reached = -1;  // -1: nothing shown yet
   Step pack;

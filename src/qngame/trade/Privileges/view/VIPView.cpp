@@ -117,7 +117,7 @@ class VIPView : public BaseView {
     else
       refuse(gift.can);
   }
-  void recharge() { TransportUtil::split_event_by_str(TransportUtil::toRecharge); }
+  void recharge() { TransportUtil::goToRecharge(); }
   void onChange(const Event::FactsChange&) {
     ui.levels.redraw();
     show();

@@ -72,8 +72,7 @@ class TlbyAwardShowView : public BaseView {
     const bool isHuntOpen = the<ViewManager>().getOpenedUI("TlbyMibaoView");  // the page below may have been closed meanwhile
     if (!isHuntOpen) return close();
     for (W button : {ui.btnOne, ui.btnTen}) button->rest(1);  // a double click counts once, also if a question comes before the draw
-    const auto whenSent = guard([this] { restWhileDrawing({ui.btnOne, ui.btnTen}); });
-    requestDraws(times, whenSent);
+    requestDraws(this, times, [this] { restWhileDrawing({ui.btnOne, ui.btnTen}); });
   }
 
   void onFacts(const Event::FactsChange&) { showCosts(); }

@@ -8,6 +8,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Tlby/TlbyController.h"
 #include "qngame/trade/Tlby/view/huntDraw.h"
@@ -15,7 +16,6 @@
 /// The prizes for the score that bosses give during a stage of the hunt.
 namespace {
 using namespace TlbyConst;
-constexpr std::string_view toDraws = "@use,3,74,1";  // the page where prizes are drawn
 constexpr std::string_view coin = "<img src='common_TlbyIcon.png' valign=center width=45 height=39></img>";  // stands before scores
 class TlbyDaren : public BaseView {
   struct Tier {
@@ -106,7 +106,7 @@ class TlbyDaren : public BaseView {
     TransportUtil::leave(getWindow(), ask(Ask::getWayToBosses{lookOfElites(the<MainPlayData>())}));
   }
   void openTip() { the<ViewManager>().open("TlbyScoreTip"); }
-  void toHunt() { TransportUtil::leave(getWindow(), toDraws); }
+  void toHunt() { TransportUtil::leave(getWindow(), TransportUtil::wayTo(SYS_TLBY, 1)); }
 };
 const View<TlbyDaren> page;
 
@@ -129,12 +129,8 @@ class TlbyScoreTip : public BaseView {
       row.itemScore->setText(text("积分+%s%%", bonus->add_score));
       row.flag->setVisible(hunt().isWorn(bonus->pos));
       row.btnGoto->setVisible(!hunt().isWorn(bonus->pos));
-      row.btnGoto->clicked = [this, pos = bonus->pos] {
-        const bool isForged = pos <= POSITION_ARMOR;  // weapon and armour; the other pieces come from the hunt
-        close();
-        const std::string toForge = text("@use,3,18,1,1,%s", pos);
-        TransportUtil::split_event_by_str(isForged ? toForge : toDraws);
-      };
+      showWay(row.btnGoto, wayToPiece(bonus->pos));
+      row.btnGoto->clicked = [this, pos = bonus->pos] { leadTo(wayToPiece(pos)); };
     });
   }
   void updateView() {
@@ -142,6 +138,20 @@ class TlbyScoreTip : public BaseView {
     std::vector<const Bonus*> places;
     for (auto& bonus : hunt().bonuses()) places.push_back(&bonus);
     ui.places.show(std::move(places));
+  }
+
+ private:
+  static std::string wayToPiece(i64 pos) {
+    constexpr i64 firstSupreme = 11, supremePieces = 66;  // supremePieces: a page of the activity hall; the hunt has none of them
+    if (pos <= POSITION_ARMOR) return TransportUtil::wayTo(SYS_LEGEND_EQUIP, 1, 1, pos);
+    return pos < firstSupreme ? TransportUtil::wayTo(SYS_TLBY, 1) : TransportUtil::wayTo(SYS_ACTIVITY, supremePieces);
+  }
+  /// Closes this popup and the page below it, unless the way is still closed.
+  void leadTo(const std::string& way) {
+    auto* page = the<ViewManager>().getOpenedUI("TlbyDaren");
+    if (!TransportUtil::split_event_by_str(way)) return;
+    if (page) page->getWindow().close();
+    close();
   }
 };
 const View<TlbyScoreTip> tip{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Prop}};

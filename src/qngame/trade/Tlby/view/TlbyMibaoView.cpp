@@ -112,8 +112,7 @@ class TlbyMibaoView : public BaseView {
   void startDraws(i64 times) {
     if (!hunt().stage()) return the<TipController>().showTip("寻宝活动尚未开启");
     for (W button : {ui.btnOne, ui.btnTen}) button->rest(1);  // a double click counts once, also if a question comes before the draw
-    const auto whenSent = guard([this] { restWhileDrawing({ui.btnOne, ui.btnTen}); });
-    requestDraws(times, whenSent);
+    requestDraws(this, times, [this] { restWhileDrawing({ui.btnOne, ui.btnTen}); });
   }
   void toggleAutoBuy() {
     auto& tips = the<TipController>();
@@ -188,7 +187,7 @@ class XunbaoMoneyView : public BaseView {
   void showSources(Money money) { the<TipController>().showSources(i64(money)); }
   void recharge() {
     the<ViewManager>().close("TlbyBaseView");
-    TransportUtil::split_event_by_str(TransportUtil::toRecharge);
+    TransportUtil::goToRecharge();
   }
 };
 const View<XunbaoMoneyView> money{{.order = UI_ORDER_FRAME_CHILD, .allwayAlive = true}};

@@ -115,7 +115,7 @@ class TlbyView : public BaseView {
   }
   void act() {
     if (hunt().stateOf(rowOf(chapter)) == Claim::Ready) return request<c2s::take_tlby_prize>(ui.btnJump, chapter);
-    constexpr std::string_view toGrowth = "@use,3,34,3", toBosses = "@use,3,39,4";
+    const std::string toGrowth = TransportUtil::wayTo(SYS_DAILY, 3), toBosses = TransportUtil::wayTo(SYS_JIZHANBOSS, 4);
     TransportUtil::leave(getWindow(), isSealed(chapter) ? toGrowth : toBosses);
   }
 };
@@ -141,8 +141,7 @@ class TlbyOpenTip : public BaseView {
  private:
   void go() {
     close();
-    const std::string toChapter = text("@use,3,74,1,%s", chapter);
-    TransportUtil::split_event_by_str(toChapter);
+    TransportUtil::go(SYS_TLBY, 1, chapter);
   }
 };
 constexpr double newsStays = 60;  // seconds; if it stayed longer, it would cover the hunt of a player who is away

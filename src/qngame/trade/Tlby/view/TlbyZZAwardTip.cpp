@@ -8,21 +8,29 @@
 namespace {
 /// What the open stage may bring, and which piece is likelier now.
 class TlbyZZAwardTip : public BaseView {
+  struct Cell {
+    W self;
+  };
   struct {
     W lab_des1, lab_des2;
-    AwardList awardlist;
+    RowList<Cell, Item> awardlist;
   } ui = bound();
 
  public:
-  TlbyZZAwardTip() { listen<&TlbyZZAwardTip::onDay>(); }
+  TlbyZZAwardTip() {
+    listen<&TlbyZZAwardTip::onDay>();
+    ui.awardlist.onDraw([](Cell& cell, const Item& item, size_t place) {
+      const auto row = hunt().row();
+      const bool isLikelier = row && place < row->preview_types.size() && row->preview_types[place] == row->up_item_type;
+      addGloabItemToNode(cell.self, item).showState(isLikelier ? "common_up.png" : "");
+    });
+  }
   void updateView() {
     const auto row = hunt().row();
     if (!row) return;
     ui.lab_des1->setText(text("<font align='center'>%s限时概率提升</font>", getItemNameTxt(row->up_item_type)));
     ui.lab_des2->setText(text("<font align='center'>还剩%s</font>", Time::getRemainTime5(hunt().getTlmbOverTime())));
     ui.awardlist.show(awardsOf(row->preview_types, row->preview_nums));
-    for (size_t i = 0; i < row->preview_types.size(); ++i)
-      if (row->preview_types[i] == row->up_item_type) ui.awardlist.cells()[i]->own<ItemCell>().showState("common_up.png");
   }
 
  private:

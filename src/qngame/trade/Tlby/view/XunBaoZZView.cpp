@@ -79,8 +79,7 @@ class XunBaoZZView : public BaseView {
   }
   void take() {
     const i64 next = hunt().getNotHaveGetTLMBStage();
-    if (hunt().stateOf(next) != Claim::Ready) return the<TipController>().showTip("寻宝次数未达要求");
-    request<c2s::take_xb_times_prize>(ui.btn, next);
+    request<c2s::take_xb_times_prize>(ui.btn, hunt().canTake(next), next);
   }
   void preview() { the<ViewManager>().open("TlbyZZAwardTip"); }
 };

@@ -38,7 +38,7 @@ void restWhileDrawing(const std::vector<W>& buttons) {
     for (W button : buttons) button->rest(afterAnswer);
   });
 }
-void requestDraws(i64 draws, std::function<void()> sent) {
+void requestDraws(const BaseView* of, i64 draws, std::function<void()> sent) {
   auto& tips = the<TipController>();
   const i64 lacking = hunt().lacks(draws);
   const i64 cost = lacking * tokenPrice;
@@ -52,13 +52,13 @@ void requestDraws(i64 draws, std::function<void()> sent) {
     if (!the<MainPlayData>().has(Diamond, cost)) return the<TipController>().showTipsGetItem(Diamond);
     draw();
   };
-  tips.showOnceAgainToday({.des = text("<font align=center>寻龙令不足！<br/>是否消耗<font color='#4fb417'>%s钻石</font>购买<font "
-                                       "color='#4fb417'>寻龙令*%s</font>，并立即寻宝？</font>",
-                                       cost, lacking),
-                           .key = autoBuyTokens,
-                           .confirmCall = buy,
-                           .labShow = "寻龙令不足自动购买",
-                           .hideLogin = true});
+  tips.showOnceAgainToday(of, {.des = text("<font align=center>寻龙令不足！<br/>是否消耗<font color='#4fb417'>%s钻石</font>购买<font "
+                                           "color='#4fb417'>寻龙令*%s</font>，并立即寻宝？</font>",
+                                           cost, lacking),
+                               .key = autoBuyTokens,
+                               .confirmCall = buy,
+                               .labShow = "寻龙令不足自动购买",
+                               .hideLogin = true});
 }
 Item wishOf(i64 prize) {
   const auto row = hunt().row();

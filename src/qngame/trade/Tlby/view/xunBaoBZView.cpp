@@ -119,10 +119,7 @@ class xunBaoBZView : public BaseView {
     finds.resize(std::min(finds.size(), shown));
     ui.msg.show(std::move(finds));
   }
-  void wish() {
-    if (!hunt().wishesLeft()) return the<TipController>().showTip("寻宝次数不足");
-    request<c2s::take_xycj_prize>(ui.btn_xy);
-  }
+  void wish() { request<c2s::take_xycj_prize>(ui.btn_xy, hunt().canWish()); }
   void help() { the<TipController>().showTextTips(lang(586)); }
 };
 const View<xunBaoBZView> wishing;

@@ -145,8 +145,10 @@ class activityEnterMaYa : public NpcBaseView {
     if (floor == 0) entrance.refreshTime->setText("");
   }
   void showEntrance(const activeEnterDate& row) {
+    constexpr i64 rules = 650;
     addATitleItem("活动规则");
     addALabItem(std::string(row.dest1));
+    addALabItem(std::string(table<ActivityRuleLanguageData>().find(rules)->desc));
     addATitleItem("奖励预览");
     addAwardItem(row.award, row.amount);
     entrance = addDefualBtn(

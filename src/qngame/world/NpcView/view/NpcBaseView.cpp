@@ -35,10 +35,16 @@ void NpcBaseView::addNewAlable(std::string text) {
   frame.height = words.height + 2 * margin;
 }
 /// Adds a row of awards with their amounts.
-void NpcBaseView::addAwards(std::span<const Item> awards) {
-  Widget& row = add("itemParent");
-  for (auto& award : awards) addGloabItemToNode({&row.add(ui.parts->child("cell").clone())}, award);
-}
+namespace {
+struct Prizes {
+  AwardList list;
+};
+/// Lives as long as the widget, and fills the list when it is seen.
+struct PrizeRow : Prizes {
+  explicit PrizeRow(Widget& row) { bindWidgets(static_cast<Prizes*>(this), reflect::fields<Prizes>, row); }
+};
+}  // namespace
+void NpcBaseView::addAwards(std::span<const Item> awards) { add("itemParent").own<PrizeRow>().list.show({awards.begin(), awards.end()}); }
 void NpcBaseView::addAwardItem(std::span<const i64> types, std::span<const i64> amounts) {
   auto awards = asWorn(asListed(types, amounts));
   for (auto& award : awards)

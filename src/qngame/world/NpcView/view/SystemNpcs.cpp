@@ -5,6 +5,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/ways.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
 #include "qngame/world/NpcView/messages.h"
 #include "qngame/world/NpcView/view/NpcBaseView.h"
@@ -47,16 +48,16 @@ class NpcFuncTL : public NpcBaseView {
     addATitleItem("规则说明");
     addALabItem(lang(482));
     addDefualBtn(
-        "屠龙锻造", [this] { go("@use,3,71,1"); },
+        "屠龙锻造", [this] { goToPage(1); },
         text("<font align=center color='#00ff00'>当前屠龙神石: %s</font>", setTextColorExp(std::to_string(stones), stones > 0)))
         .btnEnter->flash(ask(Ask::checkTLSBSJ{}));
-    if (ask(Ask::checkHaveTLEquip{})) addDefualBtn("屠龙升阶", [this] { go("@use,3,71,2"); }).btnEnter->flash(ask(Ask::checkTLSZ{}));
+    if (ask(Ask::checkHaveTLEquip{})) addDefualBtn("屠龙升阶", [this] { goToPage(2); }).btnEnter->flash(ask(Ask::checkTLSZ{}));
     updateUI();
   }
 
  private:
-  void go(std::string_view command) {
-    TransportUtil::split_event_by_str(command);  // follows the command
+  void goToPage(i64 page) {
+    TransportUtil::go(SYS_TULONG, page);
     close();
   }
 };
@@ -160,4 +161,5 @@ const NpcSpeaker masters{[](i64 npc) {
   TransportUtil::split_event_by_str(service);  // opens the window
   return true;
 }};
+const Doorkeeper doors{[](i64 npc) { return TransportUtil::whenOpens(serviceOf(npc)); }};
 }  // namespace

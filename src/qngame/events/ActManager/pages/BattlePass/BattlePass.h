@@ -30,6 +30,7 @@ struct PassProgress {
   i64 expOfLevel() const { return level ? nth(*levels, level).req_exp : 0; }  // the experience at which the current level begins
   i64 missing() const { return isTop() ? 0 : nth(*levels, level + 1).req_exp - exp; }
   i64 price() const { return (missing() + rate - 1) / rate; }  // the price of the next level in diamonds
+  Can canBuy() const { return isTop() ? "战令已满级" : Can(); }
   bool operator==(const PassProgress&) const = default;
 };
 

@@ -51,12 +51,12 @@ template <class R> class PassPage : public ActPage<R> {
   std::optional<i64> highest;  // the highest level that the page has shown
   void buyExp() {
     const PassProgress& pass = this->shown().pass;
-    if (pass.isTop()) return refuse("战令已满级");
+    if (const Can can = pass.canBuy(); !can) return refuse(can);
     the<TipController>().showConfirm(
+        this,
         {.text = text("<font align=center>确定花费<font color='#00ff00'>%s钻石</font>购买<font color='#00ff00'>%s战令经验</font>吗?<br/>"
                       "购买后战令等级由%s级→%s级</font>",
                       pass.price(), pass.missing(), pass.level, pass.level + 1),
-         .onFirst = this->guard([this, need = pass.missing()] { this->request(head.buyExp, need, {.index = experienceOfPass}); }),
-         .of = this->getName()});
+         .onFirst = [this, need = pass.missing()] { this->request(head.buyExp, need, {.index = experienceOfPass}); }});
   }
 };

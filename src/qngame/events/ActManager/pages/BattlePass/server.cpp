@@ -13,7 +13,7 @@ template <class R> Can takeAll(ActDesk desk, i64, const std::string&) {
 }
 Can buyExp(ActDesk desk, i64 exp, const std::string&) {
   const BattlePass now(desk.act);
-  if (now.pass.isTop()) return "战令已满级";
+  if (const Can can = now.pass.canBuy(); !can) return can;
   if (exp != now.pass.missing()) return "战令经验已变化，请重试";
   if (const Can paid = desk.pay({{{Diamond, now.pass.price()}}}); !paid) return paid;
   desk.raise(desk.act.keys[BattlePass::Exp], exp);

@@ -109,7 +109,7 @@ class ActSubType_5 : public PassPage<PassTasks> {
   void draw(Line& line, const Row& row) {
     line.desc->setText(row.desc + setTextColorExp(text("(%s/%s)", row.have, row.need), row.have >= row.need));
     if (!row.goods.empty()) addGloabItemToNode(line.awardBG, nth(itemsOf(row.goods), 1));
-    showDeal(line.btnGet, row, {"领取", "前往", "已领取"}, [this, link = row.jump_id] { leadTo(link); });
+    showGoal(line.btnGet, row, {"领取", "前往", "已领取"}, row.jump_id);
   }
 };
 const ActView<ActSubType_1> pass, festivalPass{{.name = "FestivalType10"}};

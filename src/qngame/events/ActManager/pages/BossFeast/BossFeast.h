@@ -34,6 +34,10 @@ struct BossFeast {
     isBossDead = isRunning() && death.day == Time::yyyymmdd(now) && death.slot == slot;
   }
   bool isRunning() const { return slot && !start; }
-  bool isRed(const Act&) const { return isRunning() && !isBossDead; }
+  Can canFight() const {
+    if (!isRunning()) return slot ? "当前非活动时间" : "今日已结束";
+    return isBossDead ? "BOSS已被击败" : Can();
+  }
+  bool isRed(const Act&) const { return bool(canFight()); }
   bool operator==(const BossFeast&) const = default;
 };

@@ -8,8 +8,7 @@ namespace {
 const Kept<BossFeastDeath> bossFeastDeath{"BossFeastDeath"};
 Can join(ActDesk desk, i64, const std::string&) {
   const BossFeast feast(desk.act);
-  if (!feast.isRunning()) return feast.slot ? "当前非活动时间" : "今日已结束";
-  if (feast.isBossDead) return "BOSS已被击败";
+  if (const Can can = feast.canFight(); !can) return can;
   return fightBoss(desk.session, BossFeast::map, feast.conf->monster_type);
 }
 void noteDeath(ActDesk desk, i64 monster) {

@@ -27,7 +27,7 @@ class ActTypeMSXS : public ActPage<BossFeast> {
       for (i64 item : shown->drop_show_item) drops.push_back({.item_type = item, .item_num = 1});
     ui.dropList.show(std::move(drops), {.bgPath = "common_item_high_bg_8.png"});
     ui.when->setText(stateOf(now));
-    const bool canFight = now.isRed(getAct());
+    const bool canFight{now.canFight()};
     ui.btnGo->grey = !canFight;
     ui.btnGo->flash(canFight);
   }
@@ -38,8 +38,7 @@ class ActTypeMSXS : public ActPage<BossFeast> {
     return Time::getTimeByString2(nth(now.conf->start_time, now.slot)) + "降世";
   }
   void join() {
-    if (!shown().isRunning()) return refuse(shown().slot ? "当前非活动时间" : "今日已结束");
-    if (shown().isBossDead) return refuse("BOSS已被击败");
+    if (const Can can = shown().canFight(); !can) return refuse(can);
     constexpr i64 toFight = 0;  // the page's only operation
     request(ui.btnGo, toFight);
     closeOnArrival();

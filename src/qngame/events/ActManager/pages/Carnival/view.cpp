@@ -28,7 +28,7 @@ class ActSubType_112 : public ActPage<Carnival> {
       line.desc->setText(textOf(row.chain->desc, row.step->req_value) +
                          setTextColorExp(text("(%s/%s)", row.have, row.step->req_value), row.have >= row.step->req_value));
       addGloabItemToNode(line.prize, nth(itemsOf(row.goods), 1), {.icon = row.step->prize_icon});
-      showDeal(line.btn, row, {"领取奖励", "前往", "已完成"}, [this, link = row.chain->jump_id] { leadTo(link); });
+      showGoal(line.btn, row, {"领取奖励", "前往", "已完成"}, row.chain->jump_id);
     });
   }
 

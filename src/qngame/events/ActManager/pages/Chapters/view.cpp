@@ -84,7 +84,9 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
     ui.showDes->setText(text("<font align=center>%s进度：%s</font>", chapter.title.value_or(""),
                              setTextColorExp(text("%s/%s", finished, all), finished == all)));
     // leads to the packs of the day with the chapter's number
-    ui.btnGo->clicked = [this, toDeals = text("%s,%s", chapter.jum_act.value_or("@use,3,35,2"), n)] { leadTo(toDeals); };
+    ui.btnGo->clicked = [this, toDeals = text("%s,%s", chapter.jum_act.value_or(TransportUtil::wayTo(SYS_ACTIVITY, 2)), n)] {
+      leadTo(toDeals);
+    };
   }
   /// Shows how the hero would look in these clothes, or how the player would as long as there is no hero.
   void showModel(i64 clothes) {
@@ -111,8 +113,7 @@ class TuLongZhiZunAct : public ActPage<Chapters> {
     line.awards.show(itemsOf(row.goods));
     line.des->setText(text("%s<br/>%s", row.conf->req_des,
                            setTextColorExp(text("(%s/%s)", row.have, row.conf->req_value), row.have >= row.conf->req_value)));
-    showDeal(line.btnGet, row, {"领取奖励", "前往完成", "已领取"},
-             [n = row.chapter, this] { TransportUtil::jump(nth(*shown().chapters, n).jump_id); });
+    showGoal(line.btnGet, row, {"领取奖励", "前往完成", "已领取"}, nth(*shown().chapters, row.chapter).jump_id);
     if (isReady(row))
       line.btnGet->clicked = [button = line.btnGet, row] {
         const i64 target = row.operation % Chapters::perChapter;  // its number in the chapter

@@ -2,6 +2,7 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/pages/ChestBosses/ChestBosses.h"
 #include "qngame/shared/world/Arrival.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -17,14 +18,14 @@ class ActSubType_3 : public ActPage<ChestBosses> {
     W img_bottom_bg, topIcon, count, btnJump;
     Block boss1, boss2;
   } ui = bound();
+  static constexpr i64 treasureHunt = 8000001;
 
  public:
   ActSubType_3() {
     ui.btnJump->clicked = [this] {
-      constexpr std::string_view toTreasureDraw = "@use,3,35,68";  // another page of the activity hall, whose window stays open
-      constexpr i64 treasureHunt = 8000001;
+      constexpr i64 treasureDraw = 68;  // another page of the activity hall, whose window stays open
       if (!getAct().festival)
-        TransportUtil::split_event_by_str(getAct()["jump_link"].text(toTreasureDraw));
+        TransportUtil::split_event_by_str(getAct()["jump_link"].text(TransportUtil::wayTo(SYS_ACTIVITY, treasureDraw)));
       else if (TransportUtil::jump(treasureHunt))
         getWindow().close();
     };
@@ -37,6 +38,7 @@ class ActSubType_3 : public ActPage<ChestBosses> {
     ui.topIcon->setPictureName(std::string((icons ? icons[2] : getAct()["top_icon"]).text("ui/jpg/open_server_act/st_ops_pic_3.jpg")));
     if (icons) ui.topIcon->setText(std::string(getAct().title));
     ui.count->setText(text("%s次", now.hunts));
+    if (getAct().festival) showWay(ui.btnJump, treasureHunt);
     draw(ui.boss1, now.bosses[0]);
     draw(ui.boss2, now.bosses[1]);
   }

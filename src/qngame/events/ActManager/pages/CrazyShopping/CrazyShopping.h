@@ -25,6 +25,8 @@ struct CrazyShopping {
   static const std::vector<Value>& renewalsOf(const Act& act) {
     return act[act.player->mergeDay() == 1 ? "flushTime2" : "flushTime"].list();
   }
+  Can canBuy() const { return !sum ? "当前购物车没有商品" : diamonds < price ? Diamond : Can(); }
+  Can canRefresh() const { return refreshes ? Can() : "今日刷新次数不足"; }
   bool isRed(const Act& act) const { return !act.seen; }
   bool operator==(const CrazyShopping&) const = default;
 };

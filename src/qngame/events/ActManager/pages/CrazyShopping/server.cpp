@@ -30,7 +30,7 @@ void putOutGoods(ActDesk desk) {
   desk.set(keys[Shop::Renewals], renewalsToday(desk.act));
 }
 Can refreshGoods(ActDesk desk, i64, const std::string&) {
-  if (!Shop(desk.act).refreshes) return "今日刷新次数不足";
+  if (const Can can = Shop(desk.act).canRefresh(); !can) return can;
   desk.raise(desk.act.keys[Shop::Refreshed]);
   putOutGoods(desk);
   return {};
@@ -47,7 +47,7 @@ Can putInOrTakeOut(ActDesk desk, i64 place, const std::string& wanted) {
 }
 Can buyCart(ActDesk desk, i64, const std::string&) {
   const Shop shop(desk.act);
-  if (!shop.sum) return "当前购物车没有商品";
+  if (const Can can = shop.canBuy(); !can) return can;
   if (const Can paid = desk.pay({{{Diamond, shop.price}}}); !paid) return paid;
   for (auto& slot : shop.slots)
     if (slot.inCart) desk.give(slot.goods);

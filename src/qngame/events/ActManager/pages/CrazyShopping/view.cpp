@@ -63,15 +63,12 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
   }
   void putInOrTakeOut(W button, i64 place, bool putsIn) { request(button, place, {.index = cartOfShop, .text = putsIn ? "1" : "0"}); }
   void buy() {
-    if (!shown().sum) return refuse("当前购物车没有商品");
-    if (shown().diamonds < shown().price) return refuse(Diamond);
     constexpr i64 buyCart = 0;  // an operation
-    request(ui.btnBuy, buyCart);
+    request(ui.btnBuy, shown().canBuy(), buyCart);
   }
   void refreshGoods() {
-    if (!shown().refreshes) return refuse("今日刷新次数不足");
     constexpr i64 noOperation = 0;  // the server only needs the number
-    request(ui.btn_flash, noOperation, {.index = newGoodsOfShop});
+    request(ui.btn_flash, shown().canRefresh(), noOperation, {.index = newGoodsOfShop});
   }
 };
 const ActView<ActSubType_25> page;

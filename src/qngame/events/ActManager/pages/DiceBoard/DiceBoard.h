@@ -22,7 +22,7 @@ struct DiceBoard {
   const Layer& conf() const { return nth(*layers, layer); }
   bool isAtEnd() const { return cell == size; }
   bool isDone() const { return isAtEnd() && layer == std::ssize(*layers); }
-  bool canGo() const { return !isDone() && (isAtEnd() || points >= conf().cost_num); }
+  Can canGo() const { return !isDone() && (isAtEnd() || points >= conf().cost_num) ? Can() : "积分不足"; }
   bool isRed(const Act& act) const { return !isDone() && (canGo() || !act.seen); }
   bool operator==(const DiceBoard&) const = default;
 };

@@ -5,7 +5,7 @@ namespace {
 Can roll(ActDesk desk, i64, const std::string&) {
   const DiceBoard now(desk.act);
   if (now.isAtEnd()) return "请前往下一层";
-  if (!now.canGo()) return "积分不足";
+  if (const Can can = now.canGo(); !can) return can;
   constexpr i64 sides = 6;
   const i64 cell = std::min(now.cell + upTo(sides), now.size);
   desk.raise(desk.act.keys[DiceBoard::Points], -now.conf().cost_num);

@@ -27,7 +27,7 @@ class ActSubType_110 : public ActPage<DiceBoard> {
       for (size_t i = 1; i < ui.cell_.size(); ++i) drawArrow(brush, *ui.cell_[i - 1], *ui.cell_[i]);
     };
     onClick<&ActSubType_110::go>(ui.btnBuy);
-    ui.btn_flash->clicked = [] { TransportUtil::split_event_by_str(TransportUtil::toRecharge); };
+    ui.btn_flash->clicked = [] { TransportUtil::goToRecharge(); };
   }
 
  private:
@@ -71,7 +71,7 @@ class ActSubType_110 : public ActPage<DiceBoard> {
                                   setTextColorExp(text("%s/%s", seen->points, seen->conf().cost_num), seen->isAtEnd() || seen->canGo())));
     ui.btnBuy->setText(nextMove(*seen));
     ui.btnBuy->setEnabled(!seen->isDone());
-    ui.btnBuy->flash(seen->canGo());
+    ui.btnBuy->flash(bool(seen->canGo()));
   }
   static const char* nextMove(const DiceBoard& now) {
     if (now.isDone()) return "已通关";
@@ -142,9 +142,8 @@ class ActSubType_110 : public ActPage<DiceBoard> {
   }
   void go() {
     const DiceBoard& board = seen.value();  // throws if the page's table was too faulty to show a board
-    if (!board.canGo()) return refuse("积分不足");
-    constexpr i64 noOperation = 0;  // the server only needs the number
-    request(ui.btnBuy, noOperation, {.index = board.isAtEnd() ? nextLayer : RequestNumber{}});
+    constexpr i64 noOperation = 0;          // the server only needs the number
+    request(ui.btnBuy, board.canGo(), noOperation, {.index = board.isAtEnd() ? nextLayer : RequestNumber{}});
   }
 };
 const ActView<ActSubType_110> page;

@@ -4,6 +4,7 @@
 #include "qngame/shared/character/PrizeFigure.h"
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -48,10 +49,7 @@ class ActTypeQFKH : public ActPage<HuntedBosses> {
 
  public:
   ActTypeQFKH() {
-    ui.btn_tiaozhan->clicked = [] {
-      constexpr std::string_view toBossHall = "@use,3,39,1";
-      TransportUtil::split_event_by_str(toBossHall);
-    };
+    ui.btn_tiaozhan->clicked = [this] { leadTo(toBossHall); };
     ui.bosses.onDraw([](Boss& row, i64 boss) {
       const auto monster = getMonster(boss);
       row.head->setPictureName(getMonsterBigIcon(boss));
@@ -60,7 +58,11 @@ class ActTypeQFKH : public ActPage<HuntedBosses> {
   }
 
  private:
-  void show(const HuntedBosses& now) override { ui.bosses.show(now.near); }
+  const std::string toBossHall = TransportUtil::wayTo(SYS_JIZHANBOSS, 1);
+  void show(const HuntedBosses& now) override {
+    ui.bosses.show(now.near);
+    showWay(ui.btn_tiaozhan, toBossHall);
+  }
 };
 
 /// Leads to the siege of the royal city.
@@ -73,15 +75,13 @@ class ActTypeHCZB : public ActPage<Entrance> {
     W bgPic, king, weapon, btnGo;
     std::array<W, 3> item_base_;
   } ui = bound();
+  const std::string toTheSiege = TransportUtil::wayTo(SYS_SHACHENG, 1);
 
  public:
   ActTypeHCZB() {
     constexpr i64 weaponShow = 101000002;
     addEffect(ui.weapon, weaponShow, {.scale = 0.8f});
-    ui.btnGo->clicked = [this] {
-      constexpr std::string_view toTheSiege = "@use,3,40,1";
-      leadTo(toTheSiege);
-    };
+    ui.btnGo->clicked = [this] { leadTo(toTheSiege); };
   }
 
  private:
@@ -90,6 +90,7 @@ class ActTypeHCZB : public ActPage<Entrance> {
     const auto& conf = literal<Conf>(first ? first : *getAct().conf);
     const Written king = ask(Ask::getFirstKingName{});
     ui.king->setText(king.empty() ? "虚位以待" : king);
+    showWay(ui.btnGo, toTheSiege);
     for (size_t i = 0; i < ui.item_base_.size(); ++i)
       if (i < conf.prize_item.size())
         addGloabItemToNode(ui.item_base_[i], itemOf({conf.prize_item[i], valueAt(conf.prize_num, i, 1)}),

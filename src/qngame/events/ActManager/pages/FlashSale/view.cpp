@@ -11,7 +11,7 @@ class ActSubType_125 : public ActPage<FlashSale> {
     W itemBG, sale_txt, goldpic_1, goldpic_2, btn_lq;
   };
   struct {
-    W lq_icon, lq_text, flag, btnGet;
+    W extra, lq_icon, lq_text, flag, btnGet;
     RowList<Line, Slot> list;
   } ui = bound();
 
@@ -25,6 +25,7 @@ class ActSubType_125 : public ActPage<FlashSale> {
     auto slots = now.slots;
     std::ranges::stable_partition(slots, isReady);
     showInPlace(ui.list, std::move(slots), &Slot::operation);
+    ui.extra->setVisible(bool(now.extra));
     if (now.extra) showExtra(now);
   }
   void showExtra(const FlashSale& now) {

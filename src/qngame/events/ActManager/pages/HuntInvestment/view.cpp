@@ -26,10 +26,7 @@ class ActSubType_22 : public ActPage<HuntInvestment> {
       cell.awards.show(itemsOf(day.goods), {.taken = day.claim == Claim::Taken, .bgPath = "common_item_bg_1.png"});
       cell.self->redDot = isReady(day);
     });
-    ui.gotoBtn->clicked = [] {
-      constexpr std::string_view toTreasureHunt = "@use,3,8,1";
-      TransportUtil::split_event_by_str(toTreasureHunt);
-    };
+    ui.gotoBtn->clicked = [] { TransportUtil::go(SYS_TREASURE, 1); };
     ui.tzBtn->clicked = [this] {
       if (shown().boughtOn) return refuse("您已完成投资");
       ask(Ask::reqReCharge{getAct()["req_chongzhi"].number(HuntInvestment::usualPayment)});

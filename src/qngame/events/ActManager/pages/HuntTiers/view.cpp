@@ -84,8 +84,8 @@ class ActTypeRXQB : public HuntPage {
     button->setVisible(tier.claim != Claim::Taken);
     line.getFlag->setVisible(tier.claim == Claim::Taken);
     showDeal(button, tier, {"领取奖励", "前往完成", "已领取"}, [this] {
-      constexpr std::string_view draw = "@use,3,35,66", drawOnMergedServers = "@use,3,35,68";
-      leadTo(the<GameData>().getServerMergetCnt() ? drawOnMergedServers : draw);
+      constexpr i64 draw = 66, drawOnMergedServers = 68;  // pages of the activity hall
+      leadTo(TransportUtil::wayTo(SYS_ACTIVITY, the<GameData>().getServerMergetCnt() ? drawOnMergedServers : draw));
     });
     if (!isReady(tier)) return;
     button->clicked = [button, id = tier.operation] { ::request<c2s::take_rxqb_times_prize>(button, id); };

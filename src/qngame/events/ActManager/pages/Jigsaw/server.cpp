@@ -5,7 +5,7 @@
 
 namespace {
 void givePrize(ActDesk desk, i64 part, const Goods& prize) {
-  desk.session.send(s2c::fest_pt_result{part, {prize.itemtype}, {prize.num}});  // before the prize, whose experience may raise the level
+  desk.session.send(s2c::fest_pt_result{part, {prize.itemtype}, {prize.num}});
   desk.give({{prize}});
 }
 Can light(ActDesk desk, i64, const std::string&) {

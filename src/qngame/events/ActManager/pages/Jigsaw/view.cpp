@@ -80,7 +80,10 @@ class ActSubType_95 : public ActPage<Jigsaw> {
   void onResult(const Event::PuzzleResult& e) {
     if (!acceptResult()) return;
     const bool hasLitPart = e.part >= 1 && e.part <= Jigsaw::parts;
-    if (!hasLitPart) return showPrizesOf(e);
+    if (!hasLitPart) {
+      removeSelect(partAt(marked));  // the great prize was taken: the next picture begins dark
+      return showPrizesOf(e);
+    }
     // in seconds
     constexpr double untilPrize = 2;
     constexpr double quick = 0.03;

@@ -20,7 +20,7 @@ TEST_F(Hall, leaderGetsTheBestPrizeOnce) {
 }
 TEST_F(Hall, leaderGetsTheBestPrizeEvenDaysLater) {
   const Goods prize = hall.findAct(badgeOf(2))->table<Goods>("firstAward").front();
-  getServer().character.level = 160;  // the best rival has level 154 on the last day of the race, and 242 four days later
+  getServer().character.level = 400;  // the best rival has level 373 on the last day of the race, and 429 four days later
   constexpr i64 lastDay = 7, daysAway = 4;
   const auto comeBackOnDay = [this](i64 day) {
     getServer().calendar.ahead += daysAway * Time::day;  // the time passes, and beDay() then says which day it is

@@ -51,7 +51,7 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
     line.awards.show(itemsOf(row.goods), {.bgPath = "common_item_bg_1.png"});
     constexpr i64 experienceDungeon = 35000024;
     std::function<void()> goThere;
-    if (!row.isSoldOut()) goThere = [this] { TransportUtil::jump(getAct()["jump_id"].number(experienceDungeon)); };
+    if (!row.isSoldOut()) goThere = [this] { leadTo(getAct()["jump_id"].number(experienceDungeon)); };
     showDeal(line.btn_lq, row, {"领取奖励", row.isSoldOut() ? "已领完" : "前往完成", "已领取"}, std::move(goThere));
   }
   void showRanks() {

@@ -27,6 +27,7 @@ struct LuckyBags {
         if (const i64 times = timesPaid(act.player->owned(material), num)) crafts.push_back({bag, material, num, times});
       }
   }
+  Can canOpen() const { return left ? Can() : "今日开启次数不足"; }
   bool isRed(const Act& act) const { return (left && act.player->owned(best)) || !crafts.empty(); }
   bool operator==(const LuckyBags&) const = default;
 };

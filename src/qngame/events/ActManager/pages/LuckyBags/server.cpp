@@ -6,7 +6,7 @@
 #include "qngame/shared/item/EquipData.h"
 
 namespace {
-void giveBack(Session& s, i64 bag, const char* why) {  // using the bag has already taken it from the player
+void giveBack(Session& s, i64 bag, const Can& why) {  // using the bag has already taken it from the player
   giveGoods(s, {{{bag, 1}}});
   s.refuse(why);
 }
@@ -19,11 +19,11 @@ Goods drawPrize(const Act& act, i64 bag) {
 }
 void openBag(ActDesk desk, i64 bag) {
   const Act& act = desk.act;
-  if (!LuckyBags(act).left) return giveBack(desk.session, bag, "今日开启次数不足");
+  if (const Can can = LuckyBags(act).canOpen(); !can) return giveBack(desk.session, bag, can);
   desk.raise(act.keys[LuckyBags::Opened]);
   const Goods prize = drawPrize(act, bag);
   desk.session.send(s2c::open_jp_result{ITEM_GET_THIRD_WEEK_OPEN_FU_DAI_PRIZE, {prize.itemtype}, {prize.num}});
-  desk.give({{prize}});  // after the result, since experience may raise the level on which the amount depends
+  desk.give({{prize}});
 }
 const UseItem bags{LuckyBags::lowest, LuckyBags::best,
                    [](Session& s, i64 quality) {

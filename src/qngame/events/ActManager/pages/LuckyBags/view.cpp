@@ -47,18 +47,17 @@ class ActSubType_19 : public ActPage<LuckyBags> {
     ui.dest->setText(getAct()["dest"].text());
   }
   void openBag(i64 bag) {
-    if (!shown().left) return refuse("今日开启次数不足");
+    if (const Can can = shown().canOpen(); !can) return refuse(can);
     const auto use = [bag] {
       const auto held = the<BagController>().getItemDataByTypeId(bag);
       constexpr i64 one = 1, noParameter = 0;
       if (!held.empty()) send<c2s::use_item>(held.front().item_id, one, noParameter);
     };
     if (bag == LuckyBags::best) return use();
-    the<TipController>().showOnceAgainToday({.des = "当前开启的福袋不是最高品质，确定开启吗？<br/>（所有品质福袋公用开启次数）",
-                                             .key = "actType_19",
-                                             .confirmCall = use,
-                                             .hideLogin = true,
-                                             .of = getName()});
+    the<TipController>().showOnceAgainToday(this, {.des = "当前开启的福袋不是最高品质，确定开启吗？<br/>（所有品质福袋公用开启次数）",
+                                                   .key = "actType_19",
+                                                   .confirmCall = use,
+                                                   .hideLogin = true});
   }
   void combine() {
     if (shown().crafts.empty()) return refuse("当前拥有的福袋不满足合成条件");

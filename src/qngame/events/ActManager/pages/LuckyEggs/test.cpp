@@ -57,7 +57,7 @@ TEST_F(Hall, unusedPlaysAreMadeWhenTheirPageCloses) {
     bool (*canPlay)(const Act& act);
   };
   for (auto& [view, day, merges, canPlay] : {Case{"ActSubType_20", 21, 0, [](auto& act) { return LuckyEggs(act).smashes > 0; }},
-                                             {"ActSubType_110", 28, 0, [](auto& act) { return DiceBoard(act).canGo(); }},
+                                             {"ActSubType_110", 28, 0, [](auto& act) { return bool(DiceBoard(act).canGo()); }},
                                              {"ActSubType_24", 7, 1, [](auto& act) { return Turntable(act).wheels.front().isReady(); }},
                                              {"ActSubType_118", 11, 0, [](auto& act) { return LuckySpin(act).spins > 0; }}}) {
     SCOPED_TRACE(view);

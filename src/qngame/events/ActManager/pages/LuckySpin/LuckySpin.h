@@ -28,6 +28,7 @@ struct LuckySpin {
     spins = earned - act.number(SpinsUsed);
     for (i64 cell = 1; cell <= std::ssize(conf->pool); ++cell) taken.push_back(act.player->numbers(act.module).claimed(Taken, cell));
   }
-  bool isRed(const Act&) const { return spins > 0; }
+  Can canSpin() const { return spins > 0 && std::ranges::count(taken, false) ? Can() : "可抽奖次数不足"; }
+  bool isRed(const Act&) const { return bool(canSpin()); }
   bool operator==(const LuckySpin&) const = default;
 };

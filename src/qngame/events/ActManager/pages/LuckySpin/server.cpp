@@ -6,10 +6,10 @@
 namespace {
 Can spinOnce(ActDesk desk) {
   const LuckySpin now(desk.act);
+  if (const Can can = now.canSpin(); !can) return can;
   List left;
   for (size_t i = 0; i < now.taken.size(); ++i)
     if (!now.taken[i]) left.push_back(i64(i) + 1);
-  if (now.spins <= 0 || left.empty()) return "可抽奖次数不足";
   const i64 cell = oneOf(left);
   const Goods& prize = nth(now.conf->pool, cell);
   desk.set(LuckySpin::Taken, desk.act.number(LuckySpin::Taken) | i64(1) << cell);

@@ -70,7 +70,7 @@ class ActSubType_118 : public ActPage<LuckySpin> {
   }
   void spin() {
     if (turning) return;
-    if (shown().spins <= 0) return refuse("可抽奖次数不足");
+    if (const Can can = shown().canSpin(); !can) return refuse(can);
     awaitsAnswer = true;
     send<c2s::lucky_spin_draw>();
     restUntilAnswer({ui.btn_arrow}, [this, before = shown().taken] {

@@ -16,7 +16,7 @@ void putOutGoods(ActDesk desk) {
 }
 Can refreshGoods(ActDesk desk, i64, const std::string&) {
   const Shop now(desk.act);
-  if (!now.refreshesLeft) return "今日刷新次数不足";
+  if (const Can can = now.canRefresh(); !can) return can;
   if (const Can paid = desk.pay({{{Diamond, now.refreshPrice}}}); !paid) return paid;
   desk.raise(desk.act.keys[Shop::RefreshesToday]);
   putOutGoods(desk);

@@ -53,10 +53,7 @@ class ActSubType_94 : public ActPage<MysteryShop> {
     line.goldpic_2->setText(text("%s", slot.price));
     setTextColor(line.goldpic_2, shown().diamonds >= slot.price);
   }
-  void refreshGoods() {
-    if (!shown().refreshesLeft) return refuse("今日刷新次数不足");
-    request(ui.btnRefresh, MysteryShop::refreshGoods);
-  }
+  void refreshGoods() { request(ui.btnRefresh, shown().canRefresh(), MysteryShop::refreshGoods); }
 };
 const ActView<ActSubType_94> hall, festival{{.name = "FestivalType04"}};
 }  // namespace

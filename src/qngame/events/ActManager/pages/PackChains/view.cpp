@@ -87,22 +87,20 @@ class ActTypeMRJH : public ActPage<PackChains> {
     auto& tips = the<TipController>();
     const i64 sponsor = row.conf->req_zzhl_type.value_or(0);
     if (the<BagController>().pakageIsFull()) return refuse("你背包已满，请整理");
-    if (the<MainPlayData>().vipLevel < row.conf->req_vip.value_or(0)) return tips.showVipNotEnough();
+    if (the<MainPlayData>().vipLevel < row.conf->req_vip.value_or(0)) return tips.showVipNotEnough(this);
     if (sponsor && !row.entitled)
-      return tips.showConfirm({.text = text("<font color = #00ff00>赞助%s元</font>后开放购买,是否前往赞助？", priceOf(sponsor)),
-                               .onFirst = [sponsor] { TransportUtil::split_event_by_str(text("@use,3,81,%s", sponsor)); },
-                               .firstText = "前往赞助",
-                               .of = getName()});
-    if (!row.gift && shown().diamonds < row.conf->req_diamond) return tips.showCZTips();
+      return tips.showConfirm(this, {.text = text("<font color = #00ff00>赞助%s元</font>后开放购买,是否前往赞助？", priceOf(sponsor)),
+                                     .onFirst = [sponsor] { TransportUtil::go(SYS_SCZL, sponsor); },
+                                     .firstText = "前往赞助"});
+    if (!row.gift && shown().diamonds < row.conf->req_diamond) return tips.showCZTips(this);
     const bool isUseless = std::ranges::all_of(row.goods, [](auto& part) { return isOfNoUse(myself(), part.itemtype); });
     if (row.gift || !isUseless) return request(button, row.operation);
-    tips.showConfirm({.text = "该礼包中的物品对您已无用，确定购买吗？",
-                      .onFirst = guard([this, button, row] {  // midnight brings other packs
-                        const bool isStillThere = std::ranges::any_of(ui.list.data(), [&](auto& other) { return other.isSame(row); });
-                        if (!isStillThere) return refuse("该商品已下架");
-                        request(button, row.operation);
-                      }),
-                      .of = getName()});
+    const auto buyIfThere = [this, button, row] {  // midnight brings other packs
+      const bool isStillThere = std::ranges::any_of(ui.list.data(), [&](auto& other) { return other.isSame(row); });
+      if (!isStillThere) return refuse("该商品已下架");
+      request(button, row.operation);
+    };
+    tips.showConfirm(this, {.text = "该礼包中的物品对您已无用，确定购买吗？", .onFirst = buyIfThere});
   }
 };
 const ActView<ActTypeMRJH> daily, third{{.name = "ActSubType_21", .layout = "ActSubType_21"}};

@@ -33,6 +33,7 @@ struct PracticePoints {
     price = (tier == conf->practice_price.end() ? nearest(conf->practice_price, std::ssize(conf->practice_price)) : *tier).req_diamond;
   }
   bool isSoldOut() const { return bought >= limit; }
-  bool isRed(const Act&) const { return (held > 0 && isReached) || (!freeTaken && !isSoldOut()); }
+  Can canDrill() const { return !held ? "练功点不足" : isReached ? Can() : "角色等级不满足进入条件"; }
+  bool isRed(const Act&) const { return canDrill() || (!freeTaken && !isSoldOut()); }
   bool operator==(const PracticePoints&) const = default;
 };

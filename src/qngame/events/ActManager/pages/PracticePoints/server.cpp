@@ -24,7 +24,7 @@ Can buy(ActDesk desk, const PracticePoints& now) {
 }
 Can drill(ActDesk desk, i64, const std::string&) {
   const PracticePoints now(desk.act);
-  if (!now.held) return "练功点不足";
+  if (const Can can = now.canDrill(); !can) return can;
   if (World(desk.session).refusesTravel()) return {};  // the player has been shown why
   i64 points = now.held;                               // enterDrillGround() leaves in `points` what the ground has no room for
   const Can entered = enterDrillGround(desk.session, bestDrillGround(desk.session, now.conf->map_id), points);

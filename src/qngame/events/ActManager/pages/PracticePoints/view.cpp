@@ -30,7 +30,7 @@ class ActSubType_49 : public ActPage<PracticePoints> {
     showOffer(now);
     const i64 level = PracticeRoomController::getLgfConfByMap(now.conf->map_id).req_min_level;
     ui.btnGo->setText(now.isReached ? "前往练功" : text("%s可练功", getReqLevelStr(level)));
-    ui.btnGo->flash(now.held > 0 && now.isReached);
+    ui.btnGo->flash(bool(now.canDrill()));
   }
   /// The button first gives the free points of the day, and then sells more.
   void showOffer(const PracticePoints& now) {
@@ -53,8 +53,7 @@ class ActSubType_49 : public ActPage<PracticePoints> {
     request(ui.btnBuy, now.freeTaken ? PracticePoints::Buy : PracticePoints::TakeFree, {.index = PracticePoints::pointsWanted});
   }
   void go() {
-    if (!shown().held) return refuse("练功点不足");
-    if (!shown().isReached) return refuse("角色等级不满足进入条件");
+    if (const Can can = shown().canDrill(); !can) return refuse(can);
     constexpr i64 noOperation = 0;  // the server only needs the number
     request(ui.btnGo, noOperation);
     closeOnArrival();

@@ -27,6 +27,7 @@ TEST_F(BlessingsOfHero, loseNoExperience) {
   bless();
   const i64 level = session().character.level;
   gainExperienceAlone(session(), OfHero, 1000000000);  // as a blessing does, but much more
+  step(0.1);
   EXPECT_GT(session().character.level, level);
 }
 

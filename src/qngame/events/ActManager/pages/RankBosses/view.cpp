@@ -75,11 +75,11 @@ class ActSubType_55 : public ActPage<RankBosses> {
     if (!recommendedRank) return go();
     // This warns all players, without a look at their own rank: players can't have a rank at court yet.
     the<TipController>().showConfirm(
+        this,
         {.text =
              text("<font align=center>您的官职等级低于推荐官职:<font color='#ff0000'>%s</font><br/>挑战难度极高，确定要继续挑战吗？</font>",
                   recommendedRank->name),
-         .onFirst = guard([this] { go(); }),
-         .of = getName()});
+         .onFirst = [this] { go(); }});
   }
   void go() {
     request(ui.btnGo, place);

@@ -1,4 +1,6 @@
 #pragma once
+#include "core/ui/format.h"
+#include "platform/draw/font.h"
 #include "qngame/events/ActManager/Act.h"
 #include "qngame/shared/common/Item.h"
 
@@ -6,6 +8,17 @@ constexpr RequestNumber newName{"new_index2", 7};
 
 /// Cards that give the character or the guild a new name. The last one in each list is no longer given out, but players may still have it.
 constexpr i64 characterCards[] = {ROLE_CHANGE_NAME_ITEM_TYPE, 60490016}, guildCards[] = {GUILD_CHANGE_NAME_ITEM_TYPE, 60490017};
+
+/// How many letters a new name may have. After a merge, the limits of characters also hold for guilds.
+struct Letters {
+  size_t least, most;
+};
+constexpr Letters lettersOfCharacter{3, 7}, lettersOfGuild{2, 8};
+inline Can canBeNewName(const std::string& name, Letters letters) {
+  if (countLetters(name) < letters.least) return text("名字最少%s个字", letters.least);
+  if (countLetters(name) > letters.most) return text("名字最多%s个字", letters.most);
+  return isNameAllowed(name) ? Can() : "名字不可用";
+}
 
 /// After a merge of servers, two players or guilds may have the same name. Each player can then buy one new name for their character, and
 /// each leader one for the guild.

@@ -1,5 +1,4 @@
 #include "qngame/events/ActManager/server.h"
-#include "core/ui/format.h"
 #include "localserver/belongings.h"
 #include "localserver/rivals.h"
 #include "localserver/serverplayer.h"
@@ -10,11 +9,9 @@
 #include "qngame/shared/character/globalMessages.h"
 
 namespace {
-constexpr size_t longestName = 60;  // in bytes
-
 Can renameCharacter(Session& s, const std::string& name) {
-  if (!isNameAllowed(name) || name.size() > longestName || name == s.character.name) return "名字不可用";
-  if (isNameTaken(s.server, name)) return "名字重复，请重新输入角色名字";
+  if (const Can can = canBeNewName(name, lettersOfCharacter); !can) return can;
+  if (name == s.character.name || isNameTaken(s.server, name)) return "名字重复，请重新输入角色名字";
   s.character.name = name;
   s.send(s2c::role_info{.role_id = s.character.id, .name = name, .server_id = 1});
   World(s).showName();
@@ -23,7 +20,7 @@ Can renameCharacter(Session& s, const std::string& name) {
 }
 Can renameGuildTo(Session& s, const std::string& name) {
   if (!leadsGuild(s)) return "您不是行会会长";
-  if (!isNameAllowed(name) || name.size() > longestName) return "名字不可用";
+  if (const Can can = canBeNewName(name, lettersOfGuild); !can) return can;
   return renameGuild(s, name);
 }
 Can buy(ActDesk desk, i64 n, const std::string&) {

@@ -63,9 +63,7 @@ class ActSubType_28 : public ActPage<Rename> {
   void rename(i64 n) {
     const std::string name = keepDrawable(blockOf(n).Editbox1);
     if (name.empty()) return refuse(std::string(nth(Rename::kinds, n).hint));
-    if (countLetters(name) < 3) return refuse("名字最少3个字");
-    if (countLetters(name) > 7) return refuse("名字最多7个字");
-    if (!isNameAllowed(name)) return refuse("名字不可用");
+    if (const Can can = canBeNewName(name, lettersOfCharacter); !can) return refuse(can);  // also for a guild
     if (n == Rename::ForCharacter && name == the<MainPlayData>().playerName) return refuse("名字重复，请重新输入角色名字");
     if (n == Rename::ForGuild && name == ask(Ask::getGuildName{})) return refuse("名字重复，请重新输入行会名字");
     if (n == Rename::ForGuild && !isLeader()) return refuse("只有行会会长可以改名");
@@ -81,9 +79,6 @@ class RenamePopup : public BaseView {
   } ui = bound();
 
  protected:
-  struct Letters {
-    size_t least, most;
-  };
   RenamePopup(std::string_view title, const char* hint, std::span<const i64> cards, Letters letters) {
     root().setText(std::string(title));
     ui.btn_right->clicked = [this] { close(); };
@@ -94,9 +89,7 @@ class RenamePopup : public BaseView {
       if (const Can can = mayRename(); !can) return refuse(can);
       const std::string name = keepDrawable(ui.s_input_name);
       if (name.empty()) return refuse("请输入新名字");
-      if (countLetters(name) < letters.least) return refuse(text("名字最少%s个字", letters.least));
-      if (countLetters(name) > letters.most) return refuse(text("名字最多%s个字", letters.most));
-      if (!isNameAllowed(name)) return refuse("名字不可用");
+      if (const Can can = canBeNewName(name, letters); !can) return refuse(can);
       if (const Can can = mayTake(name); !can) return refuse(can);
       if (std::ranges::none_of(cards, [](i64 card) { return the<BagController>().getItemCount(card) > 0; })) return refuse("道具不足");
       sendName(name);
@@ -109,7 +102,7 @@ class RenamePopup : public BaseView {
 };
 class roleRenameView : public RenamePopup {
  public:
-  roleRenameView() : RenamePopup("角色改名", "点击输入你的新名字", characterCards, {.least = 3, .most = 7}) {
+  roleRenameView() : RenamePopup("角色改名", "点击输入你的新名字", characterCards, lettersOfCharacter) {
     listen<&roleRenameView::onFacts, &roleRenameView::onEntered>();
   }
 
@@ -126,7 +119,7 @@ class roleRenameView : public RenamePopup {
 };
 class GuildRenameView : public RenamePopup {
  public:
-  GuildRenameView() : RenamePopup("行会改名", "点击输入新的行会名字", guildCards, {.least = 2, .most = 8}) {
+  GuildRenameView() : RenamePopup("行会改名", "点击输入新的行会名字", guildCards, lettersOfGuild) {
     root().lettering = "ui/title/hhgm.png";
     listen<&GuildRenameView::onGuildInfoChange>();
   }

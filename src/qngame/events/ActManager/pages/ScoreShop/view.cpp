@@ -4,6 +4,7 @@
 #include "qngame/events/ActManager/pages/ScoreShop/ScoreShop.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 /// The page 珍宝阁 or 猎魔兑换.
@@ -21,7 +22,7 @@ class ActSubType_38 : public ActPage<ScoreShop> {
   ActSubType_38() {
     ui.btnBuy->clicked = [this] {
       constexpr i64 atOnce = 10;
-      if (isForPoints()) return leadTo("@use,3,39");  // points come from monsters, so the button leads to them
+      if (isForPoints()) return leadTo(TransportUtil::wayTo(SYS_JIZHANBOSS));  // points come from monsters, so the button leads to them
       the<TipController>().showQuickBuyTips(shown().item, atOnce);
     };
     ui.list.onDraw([this](Cell& cell, const Ware& ware) { draw(cell, ware); });

@@ -3,6 +3,7 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/Figures.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -71,6 +72,7 @@ class openActTJHL : public ActPage<StageOffer> {
       line.title->setText(titles[std::min(i, std::size(titles) - 1)]);
       line.desc->setText(text("%s %s", target.str,
                               setTextColorExp(text("(%s/%s)", shown().have[i], target.req_value), shown().have[i] >= target.req_value)));
+      showWay(line.btn_go, target.jump_id);
       line.btn_go->clicked = [link = target.jump_id] { TransportUtil::jump(link); };
     });
   }

@@ -44,7 +44,7 @@ class ActSubType_43 : public ActPage<TreasureDig> {
     ui.btnHoe->flash(now.hoesToFetch > 0);
     ui.btnDo->setText(nextStep(now));
     ui.btnDo->setEnabled(!(now.isCleared() && now.isLast()));
-    if (!now.hasReady() && !now.isCleared()) ui.btnDo->grey = true;  // a touch says that the player has to dig first
+    ui.btnDo->grey = !now.hasReady() && !now.isCleared();  // a touch says that the player has to dig first
     ui.btnDo->flash(now.hasReady() || (now.isCleared() && !now.isLast()));
   }
   static const char* nextStep(const TreasureDig& now) {

@@ -7,7 +7,8 @@ struct TreasureDraw {
   struct Conf {
     // the price of each draw of the day, in yuanbao and in diamonds; the last entry counts for all further ones
     List x_req_gold_cfg, x_req_diamond_cfg;
-    i64 x_gold_daily_max_times, activityID;
+    i64 activityID;
+    std::optional<i64> x_gold_daily_max_times;  // 0: any number; without a value, yuanbao buys no draw
     std::optional<i64> diamond_cost_req_level, diamond_cost_req_startDay;
     Goods cost_itemtype;
   };
@@ -33,7 +34,10 @@ struct TreasureDraw {
   static i64 priceOf(const List& prices, i64 drawn) { return nearest(prices, drawn + 1); }
   i64 goldPrice() const { return priceOf(conf->x_req_gold_cfg, goldDrawsToday); }
   i64 diamondPrice() const { return priceOf(conf->x_req_diamond_cfg, diamondDrawsToday); }
-  bool isSpent() const { return conf->x_gold_daily_max_times && goldDrawsToday >= conf->x_gold_daily_max_times; }
+  bool isSpent() const {
+    const auto most = conf->x_gold_daily_max_times;
+    return !most || (*most && goldDrawsToday >= *most);
+  }
   bool usesTokens() const { return tokens > 0; }
   bool offersGold() const { return !goldDrawsToday && gold >= goldPrice(); }
   bool offersDiamondDraw() const {  // players who have tokens pay with these, others with diamonds

@@ -58,7 +58,7 @@ Can draw(ActDesk desk, i64 kind, const std::string&) {
   }
   if (const Can paid = payFor(desk, now, kind); !paid) return paid;
   countDraw(desk, now, kind);
-  desk.session.send(result);  // before the prizes: the client shows how much experience they bring at the player's present level
+  desk.session.send(result);
   for (auto& prize : awardsFor(desk.session, result.itemtypes, result.nums)) hand(desk.session, prize);
   countHunts(desk.session, prizesIn(kind));
   // the log names only one of the prizes, a rare one if there is any

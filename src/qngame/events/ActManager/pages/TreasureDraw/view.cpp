@@ -108,8 +108,8 @@ class ActSubTypeRXQB : public ActPage<TreasureDraw> {
     ui.dsLab->setText(discountOf(price, now.conf->x_req_gold_cfg));
     ui.dsLab2->setText(now.hasDiamondDraw && !now.usesTokens() ? discountOf(now.diamondPrice(), now.conf->x_req_diamond_cfg) : "");
     ui.lab_yuanbao->setText(priceOf(YuanBao, price, now.gold));
-    ui.lab_release->setText(now.conf->x_gold_daily_max_times ? text("今日次数:%s/%s", now.goldDrawsToday, now.conf->x_gold_daily_max_times)
-                                                             : "");
+    const i64 most = now.conf->x_gold_daily_max_times.value_or(0);
+    ui.lab_release->setText(most ? text("今日次数:%s/%s", now.goldDrawsToday, most) : "");
     ui.btnGo_1->setEnabled(!now.isSpent());
     ui.btnGo_1->flash(now.offersGold());
     ui.forDiamonds->setVisible(now.hasDiamondDraw);

@@ -76,12 +76,11 @@ class ActSubType_24 : public ActPage<Turntable> {
   }
   /// Asks whether to pay for more points. The player can silence the question until the next login; then a message says what is missing.
   void offerPoints() {
-    the<TipController>().showOnceAgainToday({.des = "<font align=center>你的积分不足，是否前往充值?<br/>(2000钻石=10积分)</font>",
-                                             .key = "actType_24",
-                                             .confirmCall = guard([this] { leadTo(TransportUtil::toRecharge); }),
-                                             .unShowCall = [] { refuse("积分不足"); },
-                                             .hideLogin = true,
-                                             .of = getName()});
+    the<TipController>().showOnceAgainToday(this, {.des = "<font align=center>你的积分不足，是否前往充值?<br/>(2000钻石=10积分)</font>",
+                                                   .key = "actType_24",
+                                                   .confirmCall = [this] { leadTo(TransportUtil::toRecharge); },
+                                                   .unShowCall = [] { refuse("积分不足"); },
+                                                   .hideLogin = true});
   }
   void spin() {
     if (turning) return;

@@ -48,12 +48,12 @@ class FestivalType18 : public ActPage<BeastHunt> {
     }
   }
   void draw(Reward& reward, const BeastHunt::Tier& tier) {
+    reward.flag->setVisible(tier.claim == Claim::Taken);
+    reward.times_count->setText(text("%s", tier.times));
     CellOptions how;
     if (isReady(tier)) how.onClickFunc = [this, button = reward.itemParent, n = tier.operation] { request(button, n); };
     addGloabItemToNode(reward.itemParent, nth(itemsOf(tier.goods), 1), how);
     reward.itemParent->flash(isReady(tier));
-    reward.flag->setVisible(tier.claim == Claim::Taken);
-    reward.times_count->setText(text("%s", tier.times));
   }
   void driveBeastAway(size_t button) {
     if (!getAct().festival) return;  // if no festival has this page, it is empty

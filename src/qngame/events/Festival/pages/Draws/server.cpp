@@ -29,7 +29,6 @@ Can wish(ActDesk desk, i64, const std::string&) {
   if (const Can paid = desk.pay({{{now.item, now.price}}}); !paid) return paid;
   desk.set(Wishes::Made, now.made + 1);
   const Goods goods{prize.itemtype, prize.num};
-  // Result and log come before the prize: experience may raise the level on which its amount depends.
   desk.session.send(s2c::fest_pt_result{isGrandPrize(prize) ? Wishes::Great : Wishes::Ordinary, {prize.itemtype}, {prize.num}});
   addToLog(desk.session, RECORD_TYPE_FESTIVAL, logDataOf(wonBy(desk.session, goods), prize));
   desk.give({{goods}});

@@ -29,9 +29,9 @@ class FestivalType20 : public BossPage {
     ui.btn_tiaozhan->flash(isBossOut || isQuiz);
   }
   void go() {
-    constexpr std::string_view toFestivalInTown = "@use,1,25";
+    constexpr i64 festivalInTown = 25;
     if (!isQuizOn()) return challenge("活动每晚19：00开启");  // leads to the boss; if there is none, says when the quiz begins
-    if (the<MainPlayData>().mapId != mainTown) TransportUtil::split_event_by_str(toFestivalInTown);
+    if (the<MainPlayData>().mapId != mainTown) TransportUtil::goToPlace(festivalInTown);
     getWindow().close();
     the<TopicController>().showQuestionPlane();
   }

@@ -12,7 +12,10 @@ struct RedPackets {
     i64 place;     // from 1
     i64 sum;       // how many diamonds the player got; 0: it wasn't opened
     i64 daysLeft;  // days until it can be opened; below 0, its day is over
-    bool canOpen() const { return !sum && !daysLeft; }
+    Can canOpen() const {
+      if (sum) return "已经领取过了";
+      return !daysLeft ? Can() : daysLeft > 0 ? text("%s天后可领取", daysLeft) : "红包已过期";
+    }
     bool operator==(const Packet&) const = default;
   };
   static constexpr i64 most = 4;
@@ -24,6 +27,8 @@ struct RedPackets {
       if (const i64 place = std::ssize(packets) + 1; place <= most)
         packets.push_back({.conf = &conf, .place = place, .sum = act.number(place), .daysLeft = conf.day - today});
   }
-  bool isRed(const Act& act) const { return !act.seen || std::ranges::any_of(packets, &Packet::canOpen); }
+  bool isRed(const Act& act) const {
+    return !act.seen || std::ranges::any_of(packets, [](auto& p) { return bool(p.canOpen()); });
+  }
   bool operator==(const RedPackets&) const = default;
 };

@@ -17,8 +17,7 @@ Can openPacket(ActDesk desk, i64 place, const std::string&) {
   const RedPackets now(desk.act);
   if (!hasPlace(now.packets, place)) return "没有这个红包";
   const auto& packet = nth(now.packets, place);
-  if (packet.sum) return "已经领取过了";
-  if (!packet.canOpen()) return packet.daysLeft > 0 ? text("%s天后可领取", packet.daysLeft) : "红包已过期";
+  if (const Can can = packet.canOpen(); !can) return can;
   openForOthers(desk, packet, 4);  // the log shows five openings: four by others, and the player's own
   const i64 half = packet.conf->item_value / 2;
   const i64 sum = half + upTo(size_t(std::max<i64>(1, half)));

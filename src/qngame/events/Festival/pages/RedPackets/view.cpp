@@ -54,13 +54,10 @@ class FestivalType16 : public ActPage<RedPackets> {
                                      : text("<font align=center>%s</font>", packet.conf->item_desc));
     line.money->setText(text("%s", packet.conf->item_value));
     line.btnGet->grey = isStillToCome;
-    line.btnGet->flash(packet.canOpen());
+    line.btnGet->flash(bool(packet.canOpen()));
     constexpr int glow = 79422;
     line.btnGet->loop(packet.canOpen() ? ifPictured(glow) : 0);
-    line.btnGet->clicked = [this, button = line.btnGet, packet, isStillToCome] {
-      if (isStillToCome) return refuse(text("%s天后可领取", packet.daysLeft));
-      request(button, packet.place);
-    };
+    line.btnGet->clicked = [this, button = line.btnGet, packet] { request(button, packet.canOpen(), packet.place); };
     // A packet may be opened before its day if the server's clock was ahead. The words "已领取" then don't appear until that day.
     line.get_img->setVisible(isOpened && !isStillToCome);
     line.pity_img->setVisible(!isOpened && isOver);

@@ -2,6 +2,7 @@
 #include "qngame/events/Festival/pages/Spending/SpendRewards.h"
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/TransportUtil.h"
 
 namespace {
 /// The page 消费有礼.
@@ -60,11 +61,11 @@ class FestivalType19 : public ActPage<SpendRewards> {
     line.pro->setProgress(row.bar, 100);
   }
   void press(W slot, const Row& row, const Item& item) {
-    constexpr i64 explainedByPages[] = {26, 31};  // a touch on these items opens a page about boss blasts instead of a tip
-    constexpr std::string_view pageOfFreeBlasts = "@use,3,92,1", pageAboutBlasts = "@use,3,92,2";
+    constexpr i64 explainedByPages[] = {26, 31};    // a touch on these items opens a page about boss blasts instead of a tip
+    constexpr i64 freeBlasts = 1, aboutBlasts = 2;  // pages
     if (isReady(row)) return request(slot, row.operation);
     if (std::ranges::count(explainedByPages, item.item_type))
-      return leadTo(ask(Ask::getFreeVipBossBlastCount{}) > 0 ? pageOfFreeBlasts : pageAboutBlasts);
+      return leadTo(TransportUtil::wayTo(SYS_BOSSBLAST2, ask(Ask::getFreeVipBossBlastCount{}) > 0 ? freeBlasts : aboutBlasts));
     the<TipController>().showItemCommTips(item);
   }
 };

@@ -39,7 +39,7 @@ class FestivalType15 : public ActPage<DailyTargets> {
     const bool taken = row.claim == Claim::Taken;
     line.flag->setVisible(taken);
     line.btnGo->setVisible(!taken);
-    showDeal(line.btnGo, row, {"领取奖励", "前往"}, [this, link = row.conf->jump_id] { leadTo(link); });
+    showGoal(line.btnGo, row, {"领取奖励", "前往"}, row.conf->jump_id);
   }
 };
 const ActView<FestivalType15> page;

@@ -12,7 +12,7 @@ struct FestivalTrial {
       : freeUntil(double(act.number(FreeUntil))),
         free(freeUntil > 0 && freeUntil >= std::floor(act.player->now())),
         left(act.number(Left) + act.number(MembersLeft)) {}
-  bool canEnter() const { return free || left > 0; }
-  bool isRed(const Act&) const { return canEnter(); }
+  Can canEnter() const { return free || left > 0 ? Can() : "条件不足，无法进入"; }
+  bool isRed(const Act&) const { return bool(canEnter()); }
   bool operator==(const FestivalTrial&) const = default;
 };

@@ -9,7 +9,7 @@ constexpr i64 beast = 4360501, valley = 413;  // the monster to fight, and where
 
 Can enter(ActDesk desk, i64, const std::string&) {
   const FestivalTrial now(desk.act);
-  if (!now.canEnter()) return "条件不足，无法进入";
+  if (const Can can = now.canEnter(); !can) return can;
   const Can begun =
       enterDungeon(desk.session, {.map = valley,
                                   .foes = {{.monster = beast, .odds = fairOdds}},

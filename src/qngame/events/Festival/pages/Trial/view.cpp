@@ -30,7 +30,7 @@ class FestivalType17 : public ActPage<FestivalTrial> {
   void show(const FestivalTrial& now) override {
     ui.descList.show(getAct().table<std::string>("desc_list"));
     ui.dropList.show(itemsOf(getAct().table<Goods>("reward_list")), {.bgPath = ""});
-    ui.btn_tiaozhan->flash(now.canEnter());
+    ui.btn_tiaozhan->flash(bool(now.canEnter()));
   }
   void tick() override {
     const FestivalTrial& now = shown();
@@ -40,7 +40,7 @@ class FestivalType17 : public ActPage<FestivalTrial> {
                                          now.left > 0 ? "#3ce50e" : "#ff0505", now.left));
   }
   void enter() {
-    if (!shown().canEnter()) return refuse("条件不足，无法进入");
+    if (const Can can = shown().canEnter(); !can) return refuse(can);
     constexpr i64 toFight = 0;  // the page's only operation
     request(ui.btn_tiaozhan, toFight);
     closeOnArrival();
