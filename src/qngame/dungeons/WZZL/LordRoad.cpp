@@ -47,7 +47,11 @@ struct Chapters : std::vector<LordChapter> {
   Chapters() {
     // Nobody can skip a chapter, so the road ends before one with a mistake. The main screen also reads these chapters.
     protect("LordRoadData", [this] {
-      for (auto& row : table<LordRoadData>().all()) push_back(chapterOf(row));
+      for (auto& row : table<LordRoadData>().all()) {
+        const bool isNext = row.level == std::ssize(*this) + 1;  // otherwise the row of the chapter before was left out
+        if (!isNext) return;
+        push_back(chapterOf(row));
+      }
     });
   }
 };
