@@ -2,7 +2,7 @@
 #include "qngame/events/Daily/WeekGoals.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/item/EquipController.h"
-#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/FittingAwards.h"
 #include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -12,10 +12,10 @@ class WeekGoalsView : public FactsView<WeekGoals> {
   using Chest = WeekGoals::Chest;
   struct GoalRow {
     W icon, kind, title, progress, gain, btnGet;
-    AwardList awards;
+    FittingAwards awards;
   };
   struct ChestRow {
-    AwardList awards;
+    FittingAwards awards;
     W need, btnGet;
   };
   struct {

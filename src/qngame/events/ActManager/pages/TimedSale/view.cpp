@@ -4,6 +4,7 @@
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/TimedSale/TimedSale.h"
 #include "qngame/events/ShaChengZhaoLing/Sponsorship.h"
+#include "qngame/shared/item/FittingAwards.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -12,7 +13,7 @@ class ActSubType_52 : public ActPage<TimedSale> {
   using Ware = TimedSale::Ware;
   struct Cell {
     W name, sale_txt, old, left, btn;
-    AwardList items, manyItems;
+    FittingAwards items;
   };
   struct {
     RowList<Cell, Ware> list;
@@ -27,7 +28,8 @@ class ActSubType_52 : public ActPage<TimedSale> {
   void draw(Cell& cell, const Ware& ware) {
     const auto& tier = *ware.tier;
     cell.name->setText(tier.name);
-    showItems(cell, itemsOf(ware.goods));
+    constexpr size_t sideBySide = 2;
+    cell.items.show(itemsOf(ware.goods), {.bgPath = ""}, sideBySide);
     cell.sale_txt->setText(discountOf(tier));
     cell.old->setText(text("原价%s", tier.old_req_diamond));
     cell.left->setText(text("<font align=center>%s</font>", limitOf(ware)));
@@ -44,14 +46,6 @@ class ActSubType_52 : public ActPage<TimedSale> {
       if (!isAffordable) return refuse(Diamond);
       ::request<c2s::buy_limited_time_sale_item>(button, n);
     };
-  }
-  /// One or two things stand in large cells. More have small ones, or they would be out of sight.
-  static void showItems(Cell& cell, std::vector<Item> items) {
-    constexpr size_t mostLarge = 2;
-    std::vector<Item> large, small;
-    (items.size() > mostLarge ? small : large) = std::move(items);
-    cell.items.show(std::move(large), {.bgPath = ""});
-    cell.manyItems.show(std::move(small), {.bgPath = ""});
   }
   static std::string discountOf(const TimedSale::Tier& tier) {
     auto [whole, tenths] = getDiscountTab(double(tier.req_diamond), double(std::max<i64>(1, tier.old_req_diamond)));
