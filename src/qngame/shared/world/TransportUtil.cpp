@@ -143,7 +143,7 @@ SysId pathTo(const SysId& system) {
   path.insert(path.end(), system.begin() + 1, system.end());  // what follows the system's own number leads on inside its page
   return path;
 }
-/// Whether the window has no such tab: not all that commands know is built.
+/// Whether the command names a tab that the window doesn't have.
 bool lacksTab(const Destination& to) {
   if (!to.window || !to.window->tabs || to.path.empty()) return false;
   const auto& tabs = to.window->tabs->pages;  // empty if the window's class makes them
@@ -184,7 +184,7 @@ Can openWindow(const List& path, BaseView* from) {
   Destination to = destinationOf(parts);
   if (!to.window) return "该功能暂未开启";
   if (const Can open = isOpen(splitUp(to.window->sys_id)); !open) return open;
-  if (const Can open = isOpen(parts); !open) return open;  // another tab of the window would only puzzle the player
+  if (const Can open = isOpen(parts); !open) return open;  // otherwise the window would open on another tab, which would puzzle the player
   if (!to.path.empty())  // puts zeros at the end back, which splitUp() has cut off: they may mean something to a page
     for (size_t i = path.size(); i && !path[i - 1]; --i) to.path.push_back(0);
   if (from) from->close();
@@ -342,7 +342,8 @@ List openLinks(i64 bottom_id, i64 item_type) {
   }
   return open;
 }
-/// What ClosedLinks names for the link while its own way is closed, or "".
+/// The command that the table ClosedLinks names for the link. It is only used while the link itself leads to something closed; otherwise,
+/// and for links without a row in that table, this returns "".
 static std::string_view detourOf(i64 link) {
   struct ClosedLinks {
     i64 link;
