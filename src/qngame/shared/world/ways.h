@@ -17,8 +17,7 @@ struct goHunting {  // leads the player to the field for their level, and hunts 
   using Answer = void;
 };
 }  // namespace Ask
-/// Whether the link leads to something that is open now, and no NPC would turn the player away there. While the link itself is closed, what
-/// the table ClosedLinks names in its place counts.
+/// Whether TransportUtil::jump() leads the player somewhere: to the link's own place or, while that is closed, to what ClosedLinks names.
 bool canFollow(i64 link);
 /// Says when an NPC lets the player in. Before that, links to the NPC aren't followed: lists leave them out, and a button shows this text.
 ///   const Doorkeeper keeper{[](i64 npc) { return npc == expNpc ? whenFloorsOpen() : ""; }};
