@@ -59,7 +59,7 @@ void PaiMaiController::auction_item_update(const s2c::auction_item_update& m) {
 }
 void PaiMaiController::auction_del_item_synchro(const s2c::auction_del_item_synchro& m) {
   listings.erase(m.item_id);
-  confirmRequest(m.item_id);  // shows nothing for a purchase: showOutcome() reports that
+  confirmRequest(m.item_id);  // shows nothing for a purchase, which is reported below
   if (const auto bought = purchases.find(m.item_id); bought != purchases.end()) {
     bought->second.isGone = true;
     constexpr double untilPaid = 0.5;  // seconds: the server may take the diamonds a moment after the end of the listing
