@@ -23,14 +23,13 @@
 /// monster_id, map_id, attr_id and jump_id lead to rows of other tables.
 ///
 /// The first column is the key. Its cell may hold several keys and ranges, separated by spaces: each key gets a row of its own. A key may
-/// stand on one line only, unless the header says id:i+ or id:i*: then all lines with that key are a group of rows, in their order. A key
-/// column of type s has texts for keys. A key column without a name (":i") can't be read as a column. A line with the key * holds defaults
-/// for the empty cells of the lines below it. Rows are sorted by their keys, whatever their order in the file.
+/// stand on one line only, unless the header says id:i+ or id:i*: then all lines with that key are a group of rows, in their order. With +,
+/// a row's place in its group means something, as in a list of levels; with *, each row stands for itself, as goods do. A key column of
+/// type s has texts for keys. A key column without a name (":i") can't be read as a column. A line with the key * holds defaults for the
+/// empty cells of the lines below it. Rows are sorted by their keys, whatever their order in the file.
 ///
-/// A line with a mistake is left out, and the error is reported once. With id:i+, this costs all rows with that key: the place of a row may
-/// say which level it is, or players would get for less what a missing row asks for. With id:i*, it costs only that line: each row stands
-/// for itself, as goods do. Of two lines with the same key, the first counts. A table is refused as a whole if its header is wrong, or more
-/// than 20 lines.
+/// A line with a mistake is left out, and the error is reported once. All other rows with its key are left out, too, unless the header says
+/// id:i*. Of two lines with the same key, the first counts. A table is refused as a whole if its header is wrong, or more than 20 lines.
 
 /// A column's name, hashed while compiling.
 struct Column {
@@ -250,7 +249,7 @@ template <class T> struct Table {
   }
   std::span<const T> all() const { return {at(0), rows.sheet.getRows().size()}; }
   size_t size() const { return rows.sheet.countKeys(); }
-  i64 lastKey() const { return rows.sheet.getRows().empty() ? 0 : rows.sheet.getRows().back().key; }
+  i64 lastKey() const { return rows.sheet.getRows().back().key; }
   bool isLeftOut(i64 key) const { return rows.sheet.isLeftOut(key); }
 
  private:
