@@ -109,8 +109,7 @@ class BossRewardView : public BaseView {
 
   void operate(W button, BountyOperation what, i64 slot) { request<c2s::boss_reward_opr_task>(button, i64(what), slot); }
   void accept(W button, i64 slot) {
-    if (the<BossRewardController>().getCurRewardTaskId()) return the<TipController>().showTip("请先完成已接取的任务");
-    if (taskTimesLeft() <= 0) return the<TipController>().showTip("今日完成次数已达上限");
+    if (const Can can = canAcceptBounty(myself()); !can) return refuse(can);
     if (bounty(BOUNTY_STAR + slot) >= mostStars) return operate(button, BOUNTY_ACCEPT, slot);
     the<TipController>().showConfirm(this, {.text = "当前接取的任务<font color='#ff0000'>非满星任务</font>，是否继续接取？",
                                             .onSecond = [this, button, slot] { operate(button, BOUNTY_ACCEPT, slot); },
