@@ -24,8 +24,9 @@ Can DrillGroundData::admits(const PlayerFacts& who) const {
 }
 
 Can DrillGroundData::canEnter(const PlayerFacts& who, i64 pointsBrought) const {
+  if (const Can can = admits(who); !can) return can;
   const bool hasPoints = pointsBrought || who.numbers(MODULE_TYPE_VALUE_TYPE)[VALUE_DRILL_POINTS];
-  return hasPoints || !admits(who) ? admits(who) : "练功点不足，无法进入";
+  return hasPoints ? Can() : "练功点不足，无法进入";
 }
 
 PracticeRoomController::PracticeRoomController() {

@@ -33,8 +33,8 @@ std::vector<Item> Gems::getTheGemItemsByGemType(i64 type) const {
   return found;
 }
 Can Gems::canInlay(i64 place, i64 slot) const {
-  const bool hasGem = !getTheGemItemsByGemType(slot).empty();
-  return hasGem || !hasPiece(place) ? hasPiece(place) : "暂无可装备魂石,请前往获取";
+  if (const Can can = hasPiece(place); !can) return can;
+  return getTheGemItemsByGemType(slot).empty() ? "暂无可装备魂石,请前往获取" : Can();
 }
 bool Gems::haveGemCanTHCheck(const Item& gem) const {
   const auto stored = getTheGemItemsByGemType(getGemTypeByItemType(gem.item_type));
