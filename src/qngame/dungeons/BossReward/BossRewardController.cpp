@@ -21,11 +21,14 @@ i64 acceptedBounty(const PlayerFacts& who) {
     if (who.numbers(MODULE_TYPE_BOSS_REWARD)[BOUNTY_STATE + slot] == BOUNTY_UNDER_WAY) return slot;
   return 0;
 }
+i64 bountiesLeft(const PlayerFacts& who) {
+  return BossRewardConst::BOSS_REWARD_DAY_TIMES - who.numbers(MODULE_TYPE_BOSS_REWARD)[BOUNTY_ACCEPTED];
+}
 Can canAcceptBounty(const PlayerFacts& who) {
   if (acceptedBounty(who)) return "请先完成已接取的任务";
-  const i64 accepted = who.numbers(MODULE_TYPE_BOSS_REWARD)[BOUNTY_ACCEPTED];
-  return accepted < BossRewardConst::BOSS_REWARD_DAY_TIMES ? Can() : "今日完成次数已达上限";
+  return bountiesLeft(who) > 0 ? Can() : "今日完成次数已达上限";
 }
+Can canReplaceBounties(const PlayerFacts& who) { return bountiesLeft(who) > 0 ? Can() : "今天任务已达上限，不可刷新"; }
 static Found<BossRewardData> taskOf(i64 id) { return table<BossRewardData>().find(id); }
 
 i64 BossRewardData::bossType() const {

@@ -90,6 +90,7 @@ const Answer<c2s::boss_reward_opr_task> operate{[](Session& s, const c2s::boss_r
   numbers.set(s, BOUNTY_KILLS, taskAt(s, m.slot)->target());
 }};
 const Answer<c2s::boss_reward_flush_task> refresh{[](Session& s, const c2s::boss_reward_flush_task&) {
+  if (const Can can = canReplaceBounties(ServerPlayer(s)); !can) return s.refuse(can);
   const bool free = numbers.get(s, BOUNTY_REFRESHED) < BossRewardConst::BOSS_REWARD_FREE_FRESH_TIMES;
   if (!free && !Belongings(s).spend(Diamond, BossRewardConst::BOSS_REWARD_FRESH_COST)) return s.refuse(Diamond);
   numbers.raise(s, BOUNTY_REFRESHED);
