@@ -175,7 +175,7 @@ Can isOpen(const SysId& parts, i64 day, const CharacterData& who) {
   return {};
 }
 Can isOpen(const SysId& parts) { return isOpen(parts, the<GameData>().getServerStartDay(), the<MainPlayData>()); }
-/// Opens the window to which the path leads, and closes the one from which the player goes there, if there is one.
+/// Opens the window to which the path leads, and closes the one from which the player goes there, if that is another.
 Can openWindow(const List& path, BaseView* from) {
   const SysId parts = splitUp({path.begin(), path.end()});
   if (parts.empty()) return "该功能暂未开启";
@@ -187,7 +187,8 @@ Can openWindow(const List& path, BaseView* from) {
   if (const Can open = isOpen(parts); !open) return open;  // another tab of the window would only puzzle the player
   if (!to.path.empty())  // puts zeros at the end back, which splitUp() has cut off: they may mean something to a page
     for (size_t i = path.size(); i && !path[i - 1]; --i) to.path.push_back(0);
-  if (from) from->close();
+  const bool isInSameWindow = from && from->getName() == to.window->name;
+  if (from && !isInSameWindow) from->close();
   openAt(to.window->name, to.path);
   return {};
 }

@@ -192,10 +192,7 @@ class HeroMysteryView : public BaseView {
     ui.bossList.select(next);
     ui.bossList.scrollInto(ui.bossList.indexOf(next));
   }
-  void toSponsorship() {
-    TransportUtil::go(SYS_SCZL, TowerProgress::sponsorshipForMore);
-    close();
-  }
+  void toSponsorship() { TransportUtil::leave(*this, TransportUtil::wayTo(SYS_SCZL, TowerProgress::sponsorshipForMore)); }
   void challenge() {
     const auto now = progress();
     const i64 wanted = layer();

@@ -134,8 +134,7 @@ class QmbzView : public FactsView<CollectionPage> {
   void press(const CollectionPiece& piece) {
     if (piece.claim == Claim::Ready) return take({piece.job}, {piece.sentPart()});
     if (getCollection(chosen)->hasJobs) QmbzController::showNeededHero({piece.job, piece.sex});
-    TransportUtil::go(SYS_JIZHANBOSS, 1, 1, 300);  // bosses of level 300
-    the<ViewManager>().close("QmbzPageView");
+    TransportUtil::leave(getWindow(), TransportUtil::wayTo(SYS_JIZHANBOSS, 1, 1, 300));  // bosses of level 300
   }
   void take(List jobs, List parts) {
     const auto [key, extended] = CollectionKey::of(chosen);

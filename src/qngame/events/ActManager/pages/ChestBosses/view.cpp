@@ -23,11 +23,9 @@ class ActSubType_3 : public ActPage<ChestBosses> {
  public:
   ActSubType_3() {
     ui.btnJump->clicked = [this] {
-      constexpr i64 treasureDraw = 68;  // another page of the activity hall, whose window stays open
-      if (!getAct().festival)
-        TransportUtil::split_event_by_str(getAct()["jump_link"].text(TransportUtil::wayTo(SYS_ACTIVITY, treasureDraw)));
-      else if (TransportUtil::jump(treasureHunt))
-        getWindow().close();
+      constexpr i64 treasureDraw = 68;  // another page of the activity hall
+      if (getAct().festival) return leadTo(treasureHunt);
+      leadTo(getAct()["jump_link"].text(TransportUtil::wayTo(SYS_ACTIVITY, treasureDraw)));
     };
   }
 
