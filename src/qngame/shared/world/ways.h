@@ -17,7 +17,7 @@ struct goHunting {  // leads the player to the field for their level, and hunts 
   using Answer = void;
 };
 }  // namespace Ask
-/// Whether the link, or what ClosedLinks names in its place, leads to something that is open now, and where no NPC turns the player away.
+/// Whether TransportUtil::jump() leads the player somewhere: to the link's own place or, while that is closed, to what ClosedLinks names.
 bool canFollow(i64 link);
 /// An NPC behind whom something opens only later. No way leads there before: a list leaves it out, and a button says when it opens.
 ///   const Doorkeeper keeper{[](i64 npc) { return npc == expNpc ? whenFloorsOpen() : ""; }};
