@@ -97,7 +97,7 @@ class FestivalType2_05 : public ActPage<FestivalExchange> {
     line.lab_count->setText(
         text("<font align=%s>还可兑换<font color=%s>%s</font>次</font>", sideOfCount(), colourOf(row.left > 0), row.left));
     line.btn->setEnabled(row.left > 0 || !restsWhenUsedUp());
-    line.btn->grey = row.left <= 0;
+    line.btn->grey = row.left <= 0 || !row.isAffordable();
     line.btn->flash(isReady(row));
     line.btn->clicked = [this, button = line.btn, row] {
       if (row.left <= 0) return refuse("今日兑换次数不足");
