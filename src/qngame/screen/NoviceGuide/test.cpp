@@ -751,7 +751,7 @@ TEST_F(Guides, anUntakenRedPacketIsOfferedAgain) {
   doTasksBefore(weaponTask);
   EXPECT_TRUE(comes("guide_redPacket_view"));
 }
-/// These players have done all main tasks that bring one.
+/// Newcomers are offered a red packet after some of the main tasks. Experienced players have done all of these tasks.
 TEST_F(Guides, experiencedPlayersAreOfferedARedPacketAtTheLogin) {
   login(Warrior, 300);
   ASSERT_TRUE(comes("guide_redPacket_view"));

@@ -39,7 +39,7 @@ struct ItemTipOptions {
   bool isShowCompire = false;  // whether the piece that is worn in its place stands beside it, to compare
   std::string leftBtnTxt{}, rightBtnTxt{};
   Call leftCallBack{}, rightCallBack{}, jumpCallFunc{};
-  std::optional<Package> packageData{};  // what the owner of the item wears beside it; nothing: the player's own pieces count for its suit
+  std::optional<Package> packageData{};  // what the owner of the item wears; leave it empty for the player's own items
   std::string icon{};                    // in place of the item's own
 };
 /// The ways to get something (`id`: a row of BottomData), shown beside a widget. callFunc runs when the player takes one.

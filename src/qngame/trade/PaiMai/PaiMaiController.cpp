@@ -69,7 +69,8 @@ void PaiMaiController::auction_del_item_synchro(const s2c::auction_del_item_sync
   checkWhichItemIsNoticed();
 }
 
-/// Servers may take a price from both kinds of diamonds, and return an earlier bid at the same moment. So only the sum tells what was paid.
+/// Adds up how many diamonds the server has taken. A server may take one price from both kinds of diamonds, and return an earlier bid at
+/// the same moment, so no single change says what was paid.
 void PaiMaiController::onDiamonds(const Event::PlayerDataUpdate& e) { taken += e.before - e.value; }
 /// Shows whether the player has bought the goods, or somebody else was quicker.
 void PaiMaiController::showOutcome() {

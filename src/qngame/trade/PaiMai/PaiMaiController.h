@@ -64,11 +64,11 @@ class PaiMaiController : public BaseController {
   std::map<i64, std::string> textsIfAgreed;  // what the player reads when the request for that item has succeeded
   std::optional<std::string> textIfListed;   // what the player reads when the item that they put on sale is listed
   struct Purchase {
-    i64 cost;             // the price without what the player has bid before
+    i64 cost;             // what is still to be paid: the price, less what the player has bid before
     bool isGone = false;  // whether the listing has ended
   };
   std::map<i64, Purchase> purchases;  // at the fixed price, by the item_id of the listing
-  i64 taken = 0;                      // the diamonds that the server has taken since the first of these
+  i64 taken = 0;                      // how many diamonds the server has taken since the first of these purchases
   Timer patience;                     // ends the wait for an answer: if the server refuses, none comes
   Timer outcome;                      // shows how a purchase has ended
   std::optional<Listing> notice;
