@@ -99,6 +99,7 @@ class PracticeRoomView : public BaseView {
     const auto& grounds = ui.pgvList.data();
     const bool isOpen = chosen < grounds.size() && grounds[chosen]->admits(myself());
     ui.btnGo->flash(room().isJiaoChangRed() && isOpen);
+    ui.btnGo->grey = !isOpen || !the<MainPlayData>().getJingLi();
   }
   void showGift() {
     const bool taken = room().isgetRCAward();

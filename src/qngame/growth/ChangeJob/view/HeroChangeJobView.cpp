@@ -27,6 +27,7 @@ class HeroChangeJobView : public ClassChangePage {
     const auto& reward = now.reward;
     ui.btnGet->setText(buttonText(reward));
     ui.btnGet->flash(reward.refusal.empty());
+    ui.btnGet->grey = !reward.refusal.empty();
   }
   static std::string buttonText(const ClassChange::Reward& reward) {
     if (reward.refusal.empty()) return "立即领取";

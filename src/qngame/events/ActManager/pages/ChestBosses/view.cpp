@@ -52,8 +52,7 @@ class ActSubType_3 : public ActPage<ChestBosses> {
     if (const auto shown = getDropShowData(boss.conf->monster_type))
       for (i64 item : shown->drop_show_item) drops.push_back({.item_type = item});
     block.dropList.show(std::move(drops));
-    showDeal(block.btnGo, boss, {"前往挑战", "前往挑战", "已挑战"},
-             [needs, isFestival] { refuse(text("今日%s%s次可挑战", isFestival ? "寻宝" : "开启宝箱", needs)); });
+    showDeal(block.btnGo, boss, {"前往挑战", "前往挑战", "已挑战"}, text("今日%s%s次可挑战", isFestival ? "寻宝" : "开启宝箱", needs));
     if (isReady(boss))
       block.btnGo->clicked = [this, button = block.btnGo, n = boss.operation] {
         request(button, n);
