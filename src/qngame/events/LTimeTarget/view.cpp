@@ -77,8 +77,8 @@ class LTimeTargetView : public FactsView<TimedTarget> {
   explicit LTimeTargetView(i64 series) : series(series) {
     onClick<&LTimeTargetView::press>(ui.btnGoto);
     constexpr i64 sponsorship = 81100000, experienceBeads = 92000001;
-    for (W part : {ui.tipsLb1, ui.img2}) part->clicked = [this] { TransportUtil::leave(*this, sponsorship); };
-    for (W part : {ui.tipsLb2, ui.img3}) part->clicked = [this] { TransportUtil::leave(*this, experienceBeads); };
+    for (W part : {ui.tipsLb1, ui.img2}) part->clicked = [this] { leaveTo(sponsorship); };
+    for (W part : {ui.tipsLb2, ui.img3}) part->clicked = [this] { leaveTo(experienceBeads); };
     ui.ggClose->clicked = [this] { ui.tuisong->setVisible(false); };
     for (W only : {ui.tipsLb1, ui.tipsLb2, ui.img2, ui.img3}) only->setVisible(!isChallenge);
     if (isChallenge) root().setText("限时挑战");
@@ -150,11 +150,16 @@ class LTimeTargetView : public FactsView<TimedTarget> {
   bool isLasting() const { return shown().to == TimedTarget::noLastDay; }
   void press() {
     const TimedTarget now = shown();
-    if (now.claim != Claim::Ready) return TransportUtil::leave(*this, now.show->not_enough_jump_id);
+    if (now.claim != Claim::Ready) return leaveTo(now.show->not_enough_jump_id);
     if (isChallenge)
       send<c2s::take_time_limit_target_prize>();
     else
       send<c2s::take_time_limit_prize>(now.id);
+    close();
+  }
+  /// Closes the window even if the way isn't open yet: each press in it ends it.
+  void leaveTo(i64 link) {
+    TransportUtil::jump(link);
     close();
   }
 
