@@ -36,15 +36,11 @@ class WeekGoalsView : public FactsView<WeekGoals> {
   }
 
  private:
-  /// A goal whose way is still closed isn't listed, unless its prize waits.
-  static bool isListed(const Goal& goal) {
-    return !goal.first->link || goal.claim == Claim::Ready || TransportUtil::isOpenLink(*goal.first->link);
-  }
   void show(const WeekGoals& now) override {
     ui.points->setText(text("本周活跃度 %s", now.points));
     ui.chests.show(now.chests);
     auto goals = now.goals;
-    std::erase_if(goals, [](auto& goal) { return !isListed(goal); });
+    std::ranges::stable_partition(goals, [](auto& goal) { return !goal.first->link || canFollow(*goal.first->link); });  // closed ones last
     sortByClaim(goals, [](auto& goal) { return goal.claim; });
     ui.goals.show(std::move(goals));
   }
