@@ -72,6 +72,9 @@ const std::map<std::string_view, std::string_view> bringMore{{"ActTypeKFQF btnQF
 /// Buttons that bring a prize by luck for their price: a second press may bring the same piece of equipment.
 constexpr std::string_view drawPrizes[] = {"GuildBossView btnFeed"};
 
+/// A button that hands over up to ten of something, or as many as there are.
+constexpr std::string_view takesWhatThereIs = "GuildView btnDonate";
+
 /// Buttons that may change nothing when they are pressed, and the reason.
 const std::map<std::string_view, std::string_view> mayDoNothing{
     {"LegendSkillSetView resetKeyBtn", "the bar is as it was in the beginning"}};
@@ -327,6 +330,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     bool isDeal = false;
     Reading page, row;  // row: the texts of the row with the button
     Wealth wealth;
+    std::string account;
     std::array<i64, 3> sources{};
     Seen seen;
     Records records;
@@ -339,6 +343,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     now.page.add(view.root());
     now.row.add(rowOf(button));
     now.wealth = wealthOf(session());
+    now.account = session().character.write();
     now.sources = otherSources();
     if (now.isDeal) now.seen = seenNow(now.view);
     now.records = sharedRecords();
@@ -354,6 +359,52 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     EXPECT_FALSE(views().isOpened(question)) << "the question stays when its window closes. Ask it by showConfirm(this, ...)";
     return true;
   }
+  /// Sends requests again from a state of the account, in which the player has no more than `pockets` of these things. Returns how the last
+  /// of so many times changes their wealth.
+  Wealth replay(const std::string& account, const Sent& requests, const Wealth& pockets, int times = 1) {
+    GameServer& server = getServer();
+    Character present = std::exchange(server.character, Character::read(account));
+    Session player(server, [](MsgId, const Bytes&) {});
+    player.loggedIn = player.inGame = true;
+    Belongings own(player, Belongings::Silent);
+    for (auto [type, amount] : pockets) {
+      const i64 surplus = (isMoney(type) ? own.money(Money(type)) : own.count(type)) - amount;
+      if (surplus > 0) EXPECT_TRUE(isMoney(type) ? own.spend(Money(type), surplus) : own.take(type, surplus));
+    }
+    Wealth before;
+    const size_t earlierErrors = errors().size();
+    while (times--) {
+      before = wealthOf(player);
+      for (auto& [message, bytes] : requests) protect("a request", [&] { server.received(player, message->id, bytes); });
+    }
+    errors().resize(earlierErrors);  // this account is on no map, which some requests miss
+    Wealth change = wealthOf(player);
+    for (auto [type, had] : before) change[type] -= had;
+    std::erase_if(change, [](auto& amount) { return !amount.second; });
+    server.character = std::move(present);
+    return change;
+  }
+  /// What a press has cost must be enough for it, and one less must not.
+  void expectExactPrice(const Before& press, const Sent& requests, const Wealth& after) {
+    Wealth price;
+    for (auto [type, had] : press.wealth)
+      if (const i64 paid = had - valueOf(after, type); paid > 0) price[type] = paid;
+    if (price.empty()) {
+      constexpr int oftenEnough = 100;  // the longest chain of free steps are 73 medals
+      EXPECT_EQ(replay(session().character.write(), requests, {}, oftenEnough), Wealth()) << "a free prize can be taken again and again";
+      return;
+    }
+    const Wealth change = replay(press.account, requests, price);
+    for (auto [type, paid] : price) {
+      EXPECT_EQ(valueOf(change, type), -paid) << "a press takes " << paid << " of item or money " << type << ", but that isn't enough";
+      const bool mayBeWorn = judge_is_equip(type);
+      if (mayBeWorn || press.button == takesWhatThereIs) continue;
+      Wealth less = price;
+      --less[type];
+      EXPECT_EQ(replay(press.account, requests, less), Wealth())
+          << "a press takes " << paid << " of item or money " << type << ", but also has an effect with one less";
+    }
+  }
   /// Presses a button and checks the effects. Returns true if the button must be pressed once more, to see whether less is left then.
   bool press(BaseView& view, const Presses::Press& press) {
     SCOPED_TRACE(::text("%s %s", view.getName(), press.place));
@@ -361,6 +412,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     const std::weak_ptr pressed = press.widget->own<Pressed>().weak_from_this();
     dropTips(*this);
     experienceGiven = 0;
+    takeSent();
     press.run();  // from now on, the view may be gone
     const bool isPressableBeforeAnswer = canBePressed(pressed);
     step(0.05);
@@ -382,6 +434,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
       return false;
     }
     if (mayHaveOtherCause || unpriced.contains(before.button)) return false;
+    expectExactPrice(before, takeSent(), after);
     const bool wasAsked = !question.isEmpty();
     if (!wasAsked) expectPaidOnce(before, after, pressed, isPressableBeforeAnswer);
     expectPriced(before.wealth, after, wasAsked ? question : before.page);
