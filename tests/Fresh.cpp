@@ -302,6 +302,37 @@ TEST_P(Running, showsTheSameAsANewClient) {
   expectNoErrors(*this);
 }
 
+/// Pages that concern both, player and hero: skills that they cast together, attributes for each of them, and drops.
+static constexpr std::string_view ofBoth[] = {"GodskillView",         "HeJiSkillView",           "JueXueView4",
+                                              "PanGuShenLiView",      "HeroSoulBoneChildView_1", "HeroSoulBoneChildView_2",
+                                              "HeroSoulBonePageView", "HeroMysteryView"};
+struct OfOne : testing::TestWithParam<bool>, Watching {};
+INSTANTIATE_TEST_SUITE_P(Of, OfOne, testing::Values(OfPlayer, OfHero), [](auto& i) { return i.param ? "theHero" : "thePlayer"; });
+/// A page that strengthens only the player mustn't depend on the hero's job, and the reverse.
+TEST_P(OfOne, pagesIgnoreTheOthersJob) {
+  const bool hero = GetParam();
+  enter();
+  std::set<std::string_view> pages;
+  for (auto* rules : GrowthRules::inOrder())
+    for (auto* kind : rules->kinds)
+      if (kind->hero == hero) pages.insert(kind->view);
+  for (auto& [name, row] : the<ViewManager>().all())
+    if (hero && name.starts_with("Hero")) pages.insert(name);
+  for (auto view : ofBoth) pages.erase(view);
+  const auto lookAfterChange = [&](i64 job) {
+    setAttributes(session(), !hero, {ROLEATTRIB_JOB}, {job});
+    Seen seen = look(*this);
+    std::erase_if(seen, [&](auto& view) { return !pages.contains(view.first); });
+    return seen;
+  };
+  const Seen ofMage = lookAfterChange(Mage);
+  const Seen ofTaoist = lookAfterChange(Taoist);
+  EXPECT_GT(ofMage.size(), 20u);
+  for (auto& [name, lines] : ofMage)
+    EXPECT_EQ(onlyIn(lines, ofTaoist.at(name)), onlyIn(ofTaoist.at(name), lines)) << name << " depends on the job of the other one";
+  expectNoErrors(*this);
+}
+
 namespace {
 /// How a character comes into a client that has been used already.
 struct Coming {
