@@ -72,6 +72,9 @@ const std::map<std::string_view, std::string_view> bringMore{{"ActTypeKFQF btnQF
 /// Buttons that bring a prize by luck for their price: a second press may bring the same piece of equipment.
 constexpr std::string_view drawPrizes[] = {"GuildBossView btnFeed"};
 
+/// Views that show one prize after the other, or each draw by itself.
+constexpr std::string_view showGainsInTurn[] = {"GainTips", "EffectLayer", "FestivalType14_award"};
+
 /// A button that hands over up to ten of something, or as many as there are.
 constexpr std::string_view takesWhatThereIs = "GuildView btnDonate";
 
@@ -331,6 +334,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     Reading page, row;  // row: the texts of the row with the button
     Wealth wealth;
     std::string account;
+    std::vector<BaseView*> open;
     std::array<i64, 3> sources{};
     Seen seen;
     Records records;
@@ -344,6 +348,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     now.row.add(rowOf(button));
     now.wealth = wealthOf(session());
     now.account = session().character.write();
+    now.open = views().getTopViews();
     now.sources = otherSources();
     if (now.isDeal) now.seen = seenNow(now.view);
     now.records = sharedRecords();
@@ -438,6 +443,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     const bool wasAsked = !question.isEmpty();
     if (!wasAsked) expectPaidOnce(before, after, pressed, isPressableBeforeAnswer);
     expectPriced(before.wealth, after, wasAsked ? question : before.page);
+    expectCompleteResult(before, after);
     if (unsaid.contains(before.button)) return false;
     expectPromised(before.wealth, after, before.page, question);
     expectUpToDate(before.view);
@@ -534,6 +540,24 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
       const bool showsHowMany = won == 1 || page.says(won) || asked.says(won);
       EXPECT_TRUE(showsWhat && showsHowMany) << "the page doesn't show what a press brings: " << won << " of item or money " << type
                                              << ". If it can't, add the reason to `unsaid`";
+    }
+  }
+  /// If the press has opened a window with its prizes, that must show all of them.
+  void expectCompleteResult(const Before& press, const Wealth& after) {
+    for (auto* view : views().getTopViews()) {
+      if (std::ranges::count(press.open, view) || std::ranges::count(showGainsInTurn, view->getName())) continue;
+      Reading result;
+      result.add(view->root());
+      bool isResult = false;
+      std::string missing;
+      for (auto [type, has] : after) {
+        const i64 won = has - valueOf(press.wealth, type);
+        if (won <= 0) continue;
+        const bool isShown = result.shows(type);
+        isResult |= isShown;
+        if (!isShown || (won > 1 && !result.says(won))) missing += ::text(" %s x%s", getItemName(type), won);
+      }
+      if (isResult) EXPECT_EQ(missing, "") << view->getName() << " shows only a part of what the press has brought";
     }
   }
   /// Whether a page raises several things, and so may go on to the next one after a press.
