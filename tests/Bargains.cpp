@@ -20,6 +20,7 @@
 #include "presses.h"
 #include "qngame/dungeons/RiChangFuBen/messages.h"
 #include "qngame/events/ActManager/ActManagerController.h"
+#include "qngame/events/ActManager/server.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
@@ -48,12 +49,15 @@ const std::map<std::string_view, std::string_view> unpriced{
 };
 /// Buttons whose page can't show everything that they give, and the reason. Only their price is checked.
 const std::map<std::string_view, std::string_view> unsaid{
+    {"ActSubType_1 btnGet", "takes all at once"},
     {"ActSubType_105 btn_lq", "shows the next prize afterwards, of which as many are left"},
+    {"ActSubType_20 egg", "luck"},
     {"ActSubType_25 btnBuy", "the cart may hold the same item twice"},
     {"ActSubType_4 btn", "claims a prize, which leaves as many boxes"},
     {"ActSubType_4 btnRenew", "fills the box anew, which leaves as many boxes"},
     {"ActSubType_5 btnGet", "takes all at once"},
     {"ActSubTypeRXQB btnGo_2", "luck"},
+    {"ChangeTipView btnOk", "says what is used, not what that brings"},
     {"FestivalType12 btnGet", "takes all at once"},
     {"FestivalType14 btnGo12", "luck"},
     {"FestivalType14 btnGo2", "luck"},
@@ -61,6 +65,7 @@ const std::map<std::string_view, std::string_view> unsaid{
     {"FestivalType16 btnGet", "luck"},
     {"GuildView btnRedPacket", "luck"},
     {"PrestigeView btnGetAll", "takes all at once"},
+    {"XunbaoTzView1 btnBuy", "counts the days that are left"},
     {"guide_redPacket_view btnGet", "luck"},
 };
 
@@ -73,7 +78,7 @@ const std::map<std::string_view, std::string_view> bringMore{{"ActTypeKFQF btnQF
 constexpr std::string_view drawPrizes[] = {"GuildBossView btnFeed"};
 
 /// Views that show one prize after the other, or each draw by itself.
-constexpr std::string_view showGainsInTurn[] = {"GainTips", "EffectLayer", "FestivalType14_award"};
+constexpr std::string_view showGainsInTurn[] = {"GainTips", "FloatingTips", "EffectLayer", "FestivalType14_award"};
 
 /// A button that hands over up to ten of something, or as many as there are.
 constexpr std::string_view takesWhatThereIs = "GuildView btnDonate";
@@ -85,9 +90,10 @@ const std::map<std::string_view, std::string_view> mayDoNothing{
 /// Pages that may look different when they are opened again: they begin at the next possible step or at their first row, play a scene, or
 /// judge anew which pieces to tick.
 constexpr std::string_view reopensDifferently[] = {
-    "FestivalType13", "FestivalType14", "ActSubTypeRXQB",   "ActSubType_1",   "BlastTequanView",     "FestivalType10",
-    "HeroLunhuiView", "LegendSBView",   "LegendSJView",     "LunhuiView",     "PetBigGiftChildView", "PrestigeView",
-    "BagRecycleView", "QmbzView",       "guide_all_nocite", "FestivalType06", "ActSubType_95"};
+    "FestivalType13",   "FestivalType14", "ActSubTypeRXQB", "ActSubType_1",    "BlastTequanView",     "FestivalType10",
+    "HeroLunhuiView",   "LegendSBView",   "LegendSJView",   "LunhuiView",      "PetBigGiftChildView", "PrestigeView",
+    "ActSubType_2",     "ActSubType_110", "ActSubType_118", "firstChargeBase", "BagRecycleView",      "QmbzView",
+    "guide_all_nocite", "FestivalType06", "ActSubType_95"};
 
 /// The texts of a page, from which the test finds out what a press costs and gives.
 class Reading {
@@ -240,6 +246,16 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     }
     step(0.05);
   }
+  /// Pays for everything once, and reaches all goals that anything counts.
+  void earnAll() {
+    constexpr i64 goals = 320, plenty = 10000;
+    for (i64 payment : {101, 107, 201, 202, 601, 602, 603, 1001, 1101, 1102, 1103, 2001, 2002, 2003}) recharge(session(), payment);
+    for (i64 goal = 1; goal < goals; ++goal)
+      for (auto type : {MODULE_TYPE_ACHIEVEMENT, MODULE_TYPE_COMMON_COUNT}) setModule(session(), type, goal, plenty);
+    for (int goal = ACT_GOAL_KILLS; goal < ACT_GOALS_END; ++goal) countDone(session(), ActGoal(goal), plenty);
+    countHunts(session(), plenty);
+    step(0.2);
+  }
   BaseView* showAlone(std::string_view view) {
     returnToTown();
     closeAllBut(view);
@@ -373,6 +389,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     player.loggedIn = player.inGame = true;
     Belongings own(player, Belongings::Silent);
     for (auto [type, amount] : pockets) {
+      if (judge_is_equip(type)) continue;  // the requests name single pieces
       const i64 surplus = (isMoney(type) ? own.money(Money(type)) : own.count(type)) - amount;
       if (surplus > 0) EXPECT_TRUE(isMoney(type) ? own.spend(Money(type), surplus) : own.take(type, surplus));
     }
@@ -402,8 +419,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     const Wealth change = replay(press.account, requests, price);
     for (auto [type, paid] : price) {
       EXPECT_EQ(valueOf(change, type), -paid) << "a press takes " << paid << " of item or money " << type << ", but that isn't enough";
-      const bool mayBeWorn = judge_is_equip(type);
-      if (mayBeWorn || press.button == takesWhatThereIs) continue;
+      if (judge_is_equip(type) || press.button == takesWhatThereIs) continue;
       Wealth less = price;
       --less[type];
       EXPECT_EQ(replay(press.account, requests, less), Wealth())
@@ -545,7 +561,8 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
   /// If the press has opened a window with its prizes, that must show all of them.
   void expectCompleteResult(const Before& press, const Wealth& after) {
     for (auto* view : views().getTopViews()) {
-      if (std::ranges::count(press.open, view) || std::ranges::count(showGainsInTurn, view->getName())) continue;
+      const bool isOfSystem = !view->getRow().sys_id.empty();  // such as a page to which the press has led
+      if (isOfSystem || std::ranges::count(press.open, view) || std::ranges::count(showGainsInTurn, view->getName())) continue;
       Reading result;
       result.add(view->root());
       bool isResult = false;
@@ -788,6 +805,19 @@ TEST_P(Bargains, ofEventsKeepTheirPromisesToo) {
   visitEvents([this](const Act& act) {
     pressAll(act.view);
     expectReasonForBadge(act);
+  });
+  expectNoErrors(*this);
+}
+/// So must the prizes of players who have paid for everything and reached all goals.
+TEST_P(Bargains, keepWhatIsEarned) {
+  for (auto* window : myWindows()) {
+    begin(window->name, today);
+    earnAll();
+    pressAll(window->name);
+  }
+  visitEvents([this](const Act& act) {
+    earnAll();
+    pressAll(act.view);
   });
   expectNoErrors(*this);
 }
