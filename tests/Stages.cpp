@@ -111,7 +111,7 @@ struct Stages : Playing, testing::WithParamInterface<Stage> {
     step(0.05);
     for (auto& tip : tipsSeen(*this)) {
       // such as 转职80级开启; a text without a name, such as 10转开启, speaks of the page itself
-      static const std::regex closed("^(?!开服)[^0-9]{6,}([0-9]+转|[0-9]+级|开服第[0-9]+天)([0-9]+级)?开启");
+      static const std::regex closed("^(?!开服)[^0-9]{6,}([0-9]+转|[0-9]+级|开服第[0-9]+天)([0-9]+级)?开启|活动未开启|功能暂未开启");
       EXPECT_FALSE(std::regex_search(plainText(tip), closed)) << "a button that isn't grey leads to a closed door: " << what << tip;
     }
   }
@@ -137,5 +137,4 @@ TEST_P(Stages, buttonsLeadToOpenDoors) {
     });
   }
   EXPECT_GT(found.size(), 30u);
-  errors().clear();  // other tests look for errors
 }

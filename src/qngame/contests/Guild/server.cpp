@@ -148,8 +148,8 @@ constexpr int afterLastPrizes = OnDay::Prizes + 1;
 const OnDay lastDayIsOver{afterLastPrizes, [](Session& s) {
                             if (guildNumbers.get(s, GUILD_LEAVES)) guildNumbers.set(s, GUILD_LEAVES, LEAVES_GUILD_AFTER_FIGHT);
                           }};
-/// Ends the membership of a player whose last day is over. A fight for the guild goes on first: it needs the guild's flag, or brings the
-/// prize for the guild's boss.
+/// Ends the membership of a player whose last day is over. If they are fighting for the guild, they stay a member until they leave that
+/// map: defenders need the guild's flag, and the guild's boss still owes them a prize.
 void endMembership(Session& s) {
   if (guildNumbers.get(s, GUILD_LEAVES) != LEAVES_GUILD_AFTER_FIGHT) return;
   const i64 map = World(s).getMap();
@@ -244,7 +244,7 @@ const Answer<c2s::guild_donate> donate{[](Session& s, const c2s::guild_donate& m
 }};
 }  // namespace
 
-bool leadsGuild(Session& s) { return guildOf(s).guild_id && guildOf(s).post == GUILD_LEADER; }
+bool leadsGuild(Session& s) { return leadsGuild(ServerPlayer(s)); }
 Can renameGuild(Session& s, const std::string& name) {
   if (std::ranges::any_of(guildsOfServer, [&](auto& guild) { return nameOf(s, guild) == name; })) return "名字重复，请重新输入行会名字";
   const std::string oldName = guildOf(s).name.raw();

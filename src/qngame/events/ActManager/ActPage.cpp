@@ -91,12 +91,8 @@ void ActPageBase::showGoal(W button, const Deal& deal, const ClaimTexts& texts, 
   showWay(button, link);
   if (deal.claim != Claim::Locked) button->grey = false;
 }
-void ActPageBase::leadTo(std::string_view command) {
-  if (TransportUtil::split_event_by_str(command) && isShow()) getWindow().close();
-}
-void ActPageBase::leadTo(i64 link) {
-  if (TransportUtil::jump(link) && isShow()) getWindow().close();
-}
+void ActPageBase::leadTo(std::string_view command) { TransportUtil::leave(getWindow(), command); }
+void ActPageBase::leadTo(i64 link) { TransportUtil::leave(getWindow(), link); }
 void ActPageBase::offerRecharge(std::string question) {
   the<TipController>().showConfirm(this, {.text = std::move(question), .onFirst = [this] { leadTo(TransportUtil::toRecharge); }});
 }

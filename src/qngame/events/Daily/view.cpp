@@ -9,6 +9,7 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/ActivityData.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/ways.h"
 
 /// The window 日常活动, with today's events, ways to get stronger, and a trial.
 namespace {
@@ -31,25 +32,29 @@ class DailyEventsView : public BaseView {
       row.name->setText(std::string(event->name));
       const bool runs = isHeld(event);
       row.time->setText(text("%s%s", event->time_desc, runs ? "　<font color=#3ce50e>进行中</font>" : ""));
-      row.btnGo->flash(runs && admits(event));
+      const bool canJoin = admits(event) && canFollow(event->jump);
+      row.btnGo->flash(runs && canJoin);
       row.limit->setText(text("%s%s", Color::getRedTxt(turnsLacking(event)), event->outline));
       row.desc->setText(std::string(event->desc));
       row.awards.show(asWorn(asListed(event.prize_item, event->prize_num)));  // only the kinds of prizes, not how many
-      row.btnGo->grey = !admits(event);
+      row.btnGo->grey = !canJoin;
       row.btnGo->clicked = [this, event] { go(event); };
     });
   }
   void updateView() {
     std::vector<Activity> shown;  // an event that takes place twice a day is listed only once, as its text names both times
     for (auto& event : getActivityShowData(Activity_Type_Limit))
-      if (TransportUtil::isOpenLink(event->jump) && std::ranges::none_of(shown, [&](auto& other) { return other->name == event->name; }))
-        shown.push_back(event);
+      if (isListed(event) && std::ranges::none_of(shown, [&](auto& other) { return other->name == event->name; })) shown.push_back(event);
     // Current events come first, and among them the one that began last. Otherwise it would be out of sight in the evening.
     std::ranges::stable_sort(shown, std::greater(), [](auto& event) { return isHeld(event) ? event.startTamp : 0; });
     ui.events.show(std::move(shown));
   }
 
  private:
+  /// An event in the town is listed before the player may join, and says what it asks for. A window of its own must be open.
+  static bool isListed(const Activity& event) {
+    return TransportUtil::gateOfLink(event->jump).empty() || TransportUtil::isOpenLink(event->jump);
+  }
   /// Refuses events for which the player lacks turns of reincarnation. Nobody should leave a hunt for an event that they can't enter.
   /// A level_limit without turns keeps nobody out: it only says from which level on players are invited.
   static Can admits(const Activity& event) {
@@ -97,7 +102,7 @@ class GetStrongerView : public BaseView {
   }
 
  private:
-  /// Whether the link leads to bosses none of whose lands lets the player in yet.
+  /// Whether the link leads to a page of bosses where the player can't enter any map yet.
   static bool leadsToClosedBosses(i64 link) {
     constexpr BossType forTheStrong[] = {ZSBOSS, SHEN_YUAN_BOSS};
     const auto letsIn = [](auto& land) { return checkMapIsOpen(*land) && checkEnterBossMapLevel(*land); };

@@ -28,7 +28,7 @@ ChangeJobController::ChangeJobController()
 void ChangeJobController::init() {
   // The hero's page lights its badge while the next stage can be reached. A reward that waits to be claimed lights the same badge.
   the<FactsController>().addBadge(ClassChange::kinds[OfHero].badge,
-                                  [] { return the<MainHeroData>().exists() && changeOf(OfHero).reward.refusal.empty(); });
+                                  [] { return the<MainHeroData>().exists() && changeOf(OfHero).reward.can; });
 }
 
 /// Whether the next stage is open and its trial still has to be won. If so, the button on the page of bosses leads to the trial.
@@ -48,8 +48,7 @@ static bool announceReached(const ClassChange& now, bool hero) {
     if (!task.isReached() || the<MainPlayData>().getModuleData(MODULE_TYPE_CHANGE_JOB_TIPS, task.noticeKey)) continue;
     constexpr i64 burst = 79104;
     constexpr int rightOfMiddle = 300;
-    const bool wouldCoverPage = the<ViewManager>().isWindowOpen();
-    if (!anyNew && !wouldCoverPage) the<TipController>().showEffect(burst, rightOfMiddle);  // only one burst, even for several tasks
+    if (!anyNew) the<TipController>().showEffectOverMap(burst, rightOfMiddle);  // only one burst, even for several tasks
     anyNew = true;
     setAnnounced(task, true);
     if (hero)

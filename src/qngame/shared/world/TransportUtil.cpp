@@ -143,7 +143,7 @@ SysId pathTo(const SysId& system) {
   path.insert(path.end(), system.begin() + 1, system.end());  // what follows the system's own number leads on inside its page
   return path;
 }
-/// Whether the window has no such tab: not all that commands know is built.
+/// Whether the command names a tab that the window doesn't have.
 bool lacksTab(const Destination& to) {
   if (!to.window || !to.window->tabs || to.path.empty()) return false;
   const auto& tabs = to.window->tabs->pages;  // empty if the window's class makes them
@@ -175,60 +175,6 @@ Can isOpen(const SysId& parts, i64 day, const CharacterData& who) {
   return {};
 }
 Can isOpen(const SysId& parts) { return isOpen(parts, the<GameData>().getServerStartDay(), the<MainPlayData>()); }
-/// Opens the window to which the path leads, and closes the one from which the player goes there, if there is one.
-Can openWindow(const List& path, BaseView* from) {
-  const SysId parts = splitUp({path.begin(), path.end()});
-  if (parts.empty()) return "该功能暂未开启";
-  if (const Can open = isOpen({parts[0]}); !open) return open;
-  if (path.size() > 1 && ask(Ask::isPageClosed{.system = path[0], .page = path[1]})) return "活动未开启";
-  Destination to = destinationOf(parts);
-  if (!to.window) return "该功能暂未开启";
-  if (const Can open = isOpen(splitUp(to.window->sys_id)); !open) return open;
-  if (const Can open = isOpen(parts); !open) return open;  // another tab of the window would only puzzle the player
-  if (!to.path.empty())  // puts zeros at the end back, which splitUp() has cut off: they may mean something to a page
-    for (size_t i = path.size(); i && !path[i - 1]; --i) to.path.push_back(0);
-  if (from) from->close();
-  openAt(to.window->name, to.path);
-  return {};
-}
-/// Refuses a place that requires more turns of reincarnation than the player has made, or whose NPC would turn them away. Otherwise the
-/// player would leave the hunt in vain.
-Can mayLeaveFor(i64 id) {
-  const auto place = getActivityTeleport(id);
-  if (!place) return {};
-  const auto level = check_level(place->level_req);
-  if (!level && ReqLevel::of(place->level_req).turns) return text("%s%s", place->des, level.opensAt());
-  constexpr size_t npc = 2;  // the place of the NPC in linkInfo()
-  const i64 keeper = valueAt(linkInfo(place->linktext), npc);
-  for (auto* door : Doorkeeper::inOrder())
-    if (const std::string when = door->when(keeper); !when.empty()) return when;
-  return {};
-}
-Can follow(std::string_view command, BaseView* from = nullptr) {
-  const auto numbers = numbersOf(command);
-  if (!numbers) return "该功能暂未开启";
-  const List path(numbers->begin() + 1, numbers->end());
-  if (numbers->front() == Window) return openWindow(path, from);
-  if (numbers->front() == Hunt) {
-    if (from) from->close();
-    ask(Ask::goHunting{});
-    return {};
-  }
-  if (numbers->front() != Place) return "该功能暂未开启";
-  if (const Can may = mayLeaveFor(path[0]); !may) return may;
-  if (from) {
-    if (isActivityMap(the<MainPlayData>().mapId))  // the server may refuse to let the player go
-      closeOnArrival();
-    else
-      from->close();
-  }
-  return ask(Ask::gotoPlace{path[0]}) ? Can() : Can("该功能暂未开启");
-}
-/// Whether there is such a place or window, open or not.
-bool exists(const List& numbers) {
-  if (numbers[0] == Place) return bool(getActivityTeleport(numbers[1]));
-  return destinationOf(splitUp(gateOf(numbers))).window;
-}
 /// Whether the tab at that path lets the player in: it may ask for more than its gate does.
 Can mayEnterTab(const ViewRow* window, const SysId& path) {
   if (!window || !window->tabs) return {};
@@ -240,22 +186,84 @@ Can mayEnterTab(const ViewRow* window, const SysId& path) {
   }
   return {};
 }
-/// Whether a command with these numbers leads to something that is open now. Places count as always open.
-bool isOpenNow(const List& numbers) {
-  const i64 kind = numbers[0];
-  if (kind == Place) return true;
-  const bool namesPage = numbers.size() > 2;
-  if (namesPage && ask(Ask::isPageClosed{.system = numbers[1], .page = numbers[2]})) return false;
-  const SysId system = splitUp(gateOf(numbers));
-  if (!isOpen(system)) return false;
-  const auto* window = destinationOf(system).window;  // may belong to another system, which must be open, too
-  if (!window) return true;
-  return isOpen(splitUp(window->sys_id)) && mayEnterTab(window, system);
+/// Whether the command leads to a page that comes and goes, such as that of an event, and isn't there now.
+bool isPageClosed(const List& numbers) {
+  return numbers[0] == Window && numbers.size() > 2 && ask(Ask::isPageClosed{.system = numbers[1], .page = numbers[2]});
 }
-/// Says when the system opens, such as "行会1转开启"; "" if it is open.
-std::string whenSystemOpens(const SysId& system) {
-  if (const Can open = isOpen(system); !open) return open.why;
-  return mayEnterTab(destinationOf(system).window, system).why;
+constexpr const char* notYet = "该功能暂未开启";
+/// Whether the window to which the command leads is open, on the page that the command names: another one would only puzzle the player.
+Can mayOpenWindow(const List& numbers) {
+  const SysId parts = splitUp(gateOf(numbers));
+  if (parts.empty()) return notYet;
+  if (const Can open = isOpen({parts[0]}); !open) return open;
+  if (isPageClosed(numbers)) return "活动未开启";
+  const auto* window = destinationOf(parts).window;  // may belong to another system, which must be open, too
+  if (!window) return notYet;
+  if (const Can open = isOpen(splitUp(window->sys_id)); !open) return open;
+  if (const Can open = isOpen(parts); !open) return open;
+  return mayEnterTab(window, parts);
+}
+void openWindow(const List& numbers) {
+  Destination to = destinationOf(splitUp(gateOf(numbers)));
+  if (!to.path.empty())  // puts zeros at the end back, which splitUp() has cut off: they may mean something to a page
+    for (size_t i = numbers.size(); !numbers[i - 1]; --i) to.path.push_back(0);
+  openAt(to.window->name, to.path);
+}
+/// Refuses a place that requires more turns of reincarnation than the player has made, or whose NPC would turn them away. Otherwise the
+/// player would leave the hunt in vain.
+Can mayLeaveFor(i64 id) {
+  const auto place = getActivityTeleport(id);
+  if (!place) return notYet;
+  const auto level = check_level(place->level_req);
+  if (!level && ReqLevel::of(place->level_req).turns) return text("%s%s", place->des, level.opensAt());
+  constexpr size_t npc = 2;  // the place of the NPC in linkInfo()
+  const i64 keeper = valueAt(linkInfo(place->linktext), npc);
+  for (auto* door : Doorkeeper::inOrder())
+    if (const std::string when = door->when(keeper); !when.empty()) return when;
+  return {};
+}
+/// Whether a command with these numbers leads somewhere now. If not, says why, such as "练功房90级开启".
+Can mayFollow(const List& numbers) {
+  switch (numbers[0]) {
+    case Place: return mayLeaveFor(numbers[1]);
+    case Hunt: return {};
+    case Window: return mayOpenWindow(numbers);
+    default: return notYet;
+  }
+}
+/// Runs the command, unless its way is closed. Closes the window from which the player goes there, unless only its page changes.
+Can follow(std::string_view command, BaseView* from = nullptr) {
+  const auto numbers = numbersOf(command);
+  if (!numbers) return notYet;
+  if (const Can may = mayFollow(*numbers); !may) return may;
+  const i64 kind = numbers->front();
+  const bool mayBeKept = kind == Place && isActivityMap(the<MainPlayData>().mapId);  // the server may refuse to let the player go
+  if (from && kind == Window && destinationOf(splitUp(gateOf(*numbers))).window == &from->getRow()) from = nullptr;
+  if (from && mayBeKept)
+    closeOnArrival();
+  else if (from)
+    from->close();
+  if (kind == Window) openWindow(*numbers);
+  if (kind == Hunt) ask(Ask::goHunting{});
+  if (kind == Place) ask(Ask::gotoPlace{(*numbers)[1]});
+  return {};
+}
+/// Whether there is such a place or window, open or not.
+bool exists(const List& numbers) {
+  if (numbers[0] == Place) return bool(getActivityTeleport(numbers[1]));
+  return numbers[0] == Hunt || destinationOf(splitUp(gateOf(numbers))).window;
+}
+/// What a link runs: its own command or, while that way is closed and ClosedLinks names another that is open, the other one.
+std::string_view commandOf(i64 link) {
+  struct ClosedLinks {
+    i64 link;
+    std::string_view instead;
+  };
+  const auto row = table<JumplinkData>().find(link);
+  const std::string_view own = row ? row->jump_id : "";
+  const auto other = table<ClosedLinks>().find(link);
+  const bool needsOther = other && !TransportUtil::checkCanShowGetWay(own) && TransportUtil::checkCanShowGetWay(other->instead);
+  return needsOther ? other->instead : own;
 }
 }  // namespace
 
@@ -272,16 +280,11 @@ bool split_event_by_str(std::string_view command) {
   if (!went) refuse(went);
   return bool(went);
 }
-/// Whether lists of links show this one. They leave out those that lead to something closed or unknown.
-bool checkCanShowGetWay(std::string_view command) {
+std::string whyClosed(std::string_view command) {
   const auto numbers = numbersOf(command);
-  if (!numbers) return true;  // this text names no place or window that could be closed
-  return isOpenNow(*numbers) && exists(*numbers);
+  return numbers ? mayFollow(*numbers).why : notYet;
 }
-std::string whenOpens(std::string_view command) {
-  const auto numbers = numbersOf(command);
-  return numbers && numbers->front() == Window ? whenSystemOpens(splitUp(gateOf(*numbers))) : "";
-}
+bool checkCanShowGetWay(std::string_view command) { return whyClosed(command).empty(); }
 
 Found<JumplinkData> linkOf(i64 link) { return table<JumplinkData>().find(link); }
 bool isOpenLink(i64 link) {
@@ -296,12 +299,6 @@ bool leadsAnywhere(i64 link) {
   const auto row = linkOf(link);
   return row && leadsAnywhere(row->jump_id);
 }
-/// Whether the link leads to something that is open now, and nobody would turn the player away there.
-static bool leadsInside(i64 link) {
-  if (!isOpenLink(link)) return false;
-  const auto numbers = numbersOf(linkOf(link)->jump_id);
-  return !numbers || (*numbers)[0] != Place || mayLeaveFor((*numbers)[1]);
-}
 static bool isSoldAnotherDay(i64 link, i64 item_type) {
   const auto numbers = numbersOf(linkOf(link)->jump_id);
   if (!numbers || numbers->size() < 3) return false;
@@ -310,22 +307,20 @@ static bool isSoldAnotherDay(i64 link, i64 item_type) {
   const i64 page = (*numbers)[2];
   return kind == Window && system == SYS_MALL && ask(Ask::isSoldAnotherDay{page, item_type});
 }
-/// Whether the place behind the link would refuse the player. Then the link isn't listed as a way to get something.
-static bool wouldRefuse(i64 link) {
+/// Whether the link leads to a place for higher levels. Then it isn't listed as a way to get something, though the player may go there.
+static bool isForHigherLevels(i64 link) {
   const auto numbers = numbersOf(linkOf(link)->jump_id);
-  const bool leadsToPlace = numbers && (*numbers)[0] == Place;
-  if (!leadsToPlace) return false;
-  const auto place = getActivityTeleport((*numbers)[1]);
-  return place && (!check_level(place->level_req) || !mayLeaveFor(place->id));
+  const auto place = numbers && (*numbers)[0] == Place ? getActivityTeleport((*numbers)[1]) : nullptr;
+  return place && !check_level(place->level_req);
 }
 /// Returns why the first closed link in that row of BottomData is closed, such as "完成王者之路第三章开启"; "" if none is closed.
 std::string whenLinksOpen(i64 bottom_id) {
   const auto row = table<BottomData>().find(bottom_id);
   if (!row) return "";
   for (i64 link : row->link_id) {
-    const SysId gate = splitUp(gateOfLink(link));
-    if (gate.empty() || !leadsAnywhere(link)) continue;
-    if (const std::string when = whenSystemOpens(gate); !when.empty()) return when;
+    const auto numbers = numbersOf(linkOf(link) ? linkOf(link)->jump_id : "");
+    if (!numbers || !exists(*numbers) || isPageClosed(*numbers)) continue;  // a closed page of an event may never come again
+    if (const Can open = mayFollow(*numbers); !open) return open.why;
   }
   return "";
 }
@@ -336,26 +331,11 @@ List openLinks(i64 bottom_id, i64 item_type) {
   if (!row) return {};
   List open;
   for (i64 link : row->link_id) {
-    if (!isOpenLink(link) || wouldRefuse(link)) continue;
+    if (!isOpenLink(link) || isForHigherLevels(link)) continue;
     if (link == sponsorship && ask(Ask::isGetAllZanZu{})) continue;
     if (!isSoldAnotherDay(link, item_type)) open.push_back(link);
   }
   return open;
-}
-/// What ClosedLinks names for the link while its own way is closed, or "".
-static std::string_view detourOf(i64 link) {
-  struct ClosedLinks {
-    i64 link;
-    std::string_view instead;
-  };
-  const auto other = table<ClosedLinks>().find(link);
-  return other && !leadsInside(link) ? other->instead : "";
-}
-/// The command that the link runs now.
-static std::string_view commandOf(i64 link) {
-  const auto detour = detourOf(link);
-  const auto row = linkOf(link);
-  return !detour.empty() ? detour : row ? row->jump_id : "";
 }
 /// Goes where the link leads.
 bool jump(i64 link) {
@@ -376,7 +356,4 @@ SysId gateOfLink(i64 link) {
   return numbers && numbers->front() == Window ? gateOf(*numbers) : SysId();
 }
 }  // namespace TransportUtil
-bool canFollow(i64 link) {
-  const auto detour = numbersOf(TransportUtil::detourOf(link));
-  return detour ? isOpenNow(*detour) : TransportUtil::leadsInside(link);
-}
+bool canFollow(i64 link) { return TransportUtil::checkCanShowGetWay(commandOf(link)); }

@@ -43,11 +43,12 @@ template <class... N> bool go(int system, N... path) { return split_event_by_str
 inline bool goToPlace(i64 place) { return split_event_by_str("@use,1," + std::to_string(place)); }
 constexpr std::string_view toRecharge = "@use,3,12,2";  // where diamonds are bought
 inline bool goToRecharge() { return split_event_by_str(toRecharge); }
-bool checkCanShowGetWay(std::string_view command);  // whether a list of links shows it: those to closed systems are left out
-std::string whenOpens(std::string_view command);    // says when the window behind the command opens; "" if it is open
+/// Why the command can't be followed now, such as "练功房90级开启"; "" if it can. This one rule decides for commands, links and buttons.
+std::string whyClosed(std::string_view command);
+bool checkCanShowGetWay(std::string_view command);  // whether the command can be followed now: lists leave out those that can't
 
 Found<JumplinkData> linkOf(i64 link);
-bool isOpenLink(i64 link);     // whether the link leads to something that the player can open now
+bool isOpenLink(i64 link);     // for lists that show the link's name: whether that way itself is open. Buttons ask canFollow (ways.h)
 bool leadsAnywhere(i64 link);  // whether there is such a place or window, open or not: if not, the link needs no button
 bool leadsAnywhere(std::string_view command);
 /// The links in that row of BottomData that the player can follow now, without shops that have the item only on other days.

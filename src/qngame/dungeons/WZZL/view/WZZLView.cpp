@@ -148,11 +148,10 @@ class WZZLView : public BaseView {
     ui.touchNode->setVisible(true);
   }
   void follow(i64 link) {
-    constexpr i64 classChange = 15000001, crossServerBosses = 80000003;
+    constexpr i64 crossServerBosses = 80000003;
     if (link == crossServerBosses && !ask(Ask::getKuafuActivity{crossServerSeason})) return the<TipController>().showTip("跨服暂未开启");
     hideJumps();
-    if (link != classChange) return TransportUtil::leave(getWindow(), link);
-    TransportUtil::jump(link);  // leads to another tab of this window, which must stay open
+    TransportUtil::leave(getWindow(), link);
   }
   void hideJumps() {
     ui.getListBG.self->setVisible(false);

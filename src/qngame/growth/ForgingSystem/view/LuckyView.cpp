@@ -19,7 +19,7 @@ constexpr double pause = 0.5;  // seconds between automatic blessings
 
 class LuckyView : public GrowthPage<Blessing> {
   struct {
-    W equipBox, roleNode, bg, luckyValue, hasPropsNum, imgGold, labNum, btnEnter, btnAuto, cbAuto, tips, btnAdd;
+    W equipBox, roleNode, luckyValue, hasPropsNum, imgGold, labNum, btnEnter, btnAuto, cbAuto, tips, btnAdd;
   } ui = bound();
 
  public:
@@ -64,7 +64,7 @@ class LuckyView : public GrowthPage<Blessing> {
   void showChange(i64 weapon, i64 luck) {
     const bool isOtherWeapon = std::exchange(lastWeapon, weapon) != weapon;
     const i64 old = isOtherWeapon ? luck : lastLuck.value_or(luck);
-    if (luck > old) ui.bg->effect(risenEffect);
+    if (luck > old) ui.equipBox->effect(risenEffect);
     if (luck < old) reportFailure();
     lastLuck = luck;
   }
@@ -137,7 +137,7 @@ class LuckyView : public GrowthPage<Blessing> {
     if (automatic) return showIfConnectionHangs();  // the button stays enabled, since a press ends automatic blessings
     // show() reports luck that has fallen. If the luck has stayed the same, the blessing has failed, too.
     const auto luck = [this] { return Blessing({myself(), kind.hero}, kind).steps.front().level; };
-    restUntilAnswer({ui.btnEnter}, guard(ifChanges(luck, {}, [this] { reportFailure(); })));
+    restUntilAnswer({ui.btnEnter}, ifChanges(luck, {}, [this] { reportFailure(); }));
   }
   void reportFailure() {
     if (isShow()) showFailure({228, -147});

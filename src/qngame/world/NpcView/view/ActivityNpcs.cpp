@@ -75,6 +75,7 @@ class activityPopupView : public NpcBaseView {
     if (!button.btnEnter.widget) return;
     button.lab_state->setVisible(!canJoin());
     button.btnEnter->flash(canJoin());
+    button.btnEnter->grey = !canJoin();
   }
   void onSyncActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
     if (!row || e.type != event()) return;

@@ -18,6 +18,11 @@ std::string_view serviceOf(i64 npc) {
   const auto service = std::ranges::find(NpcViewConst::services, npc, &std::pair<i64, std::string_view>::first);
   return service == std::end(NpcViewConst::services) ? "" : service->second;
 }
+/// Says when that window opens, such as "练功房90级开启"; "" if it is open, or if there is none.
+std::string whyServiceIsClosed(i64 npc) {
+  const auto service = serviceOf(npc);
+  return service.empty() ? "" : TransportUtil::whyClosed(service);
+}
 /// A short talk with an NPC who has no other window, or whose window isn't open to the player yet.
 class NpcDefaultView : public NpcBaseView {
  public:
@@ -29,7 +34,7 @@ class NpcDefaultView : public NpcBaseView {
     addNameItem(npc->name);
     addNullItem(8);
     addALabItem(text("<font align = 'center'>%s</font>", npc->chat));
-    if (const std::string when = TransportUtil::whenOpens(serviceOf(how.npcId)); !when.empty())
+    if (const std::string when = whyServiceIsClosed(how.npcId); !when.empty())
       addALabItem(text("<font align = 'center' color='#ff0000'>%s</font>", when));
     updateUI();
   }
@@ -161,5 +166,5 @@ const NpcSpeaker masters{[](i64 npc) {
   TransportUtil::split_event_by_str(service);  // opens the window
   return true;
 }};
-const Doorkeeper doors{[](i64 npc) { return TransportUtil::whenOpens(serviceOf(npc)); }};
+const Doorkeeper doors{whyServiceIsClosed};
 }  // namespace
