@@ -451,11 +451,11 @@ TEST_F(BossPages, theRuinsSayThatTheyOpenAfterAMerge) {
   click("BossSGView", "btn_go");
   EXPECT_EQ(tipsSeen(*this), Lines{"合服后开放"});
   show("BossHDView");  // its tasks are done in the ruins
-  EXPECT_EQ(plain("BossHDView", "unlockBg.ruinsClosed"), "上古遗迹合服后开放");
+  EXPECT_EQ(plain("BossHDView", "unlockBg.whenRuinsOpen"), "上古遗迹合服后开放");
 
   setDay(29, {.count = 1, .day = 1});
   show("BossHDView");
-  EXPECT_EQ(plain("BossHDView", "unlockBg.ruinsClosed"), "");
+  EXPECT_EQ(plain("BossHDView", "unlockBg.whenRuinsOpen"), "");
   show("BossSGView");
   click("BossSGView", "btn_go");
   EXPECT_EQ(requests<c2s::enter_boss_map>(), 1u);
