@@ -121,6 +121,7 @@ class TipController : public BaseController {
   void showPointFlyEffect(TipFly fly);
   void showItemScaleAndFly(i64 item_type, W to);      // the item's picture shows large for a moment, then flies into the widget
   void showEffect(i64 effect, int x = 0, int y = 0);  // x, y: how far from the middle of the screen
+  void showEffectOverMap(i64 effect, int x = 0);      // not while a window is open, since the effect would cover the text of its page
   /// Shows a picture large for a moment, then lets it fade away; words: shown if there is no such picture.
   void addImgFly(std::string picture, std::string words = {});
   void playerFightChange(i64 now, i64 before, bool hero = false);
