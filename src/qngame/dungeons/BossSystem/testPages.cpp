@@ -380,6 +380,16 @@ TEST_F(BossPages, aWayThatNamesNoBossLeadsToTheStrongestInReach) {
   EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,39,2,1"));
   EXPECT_EQ(plain("BossFieldView_1", "mapList.0.item1.btnName"), "境界大殿三重");
 }
+/// Bosses of the otherworld take their price as they fall, and leave nothing if the player can't pay. No other line of the page warns.
+TEST_F(BossPages, staminaThatPaysForNoBossIsRed) {
+  const i64 price = getMonster(getBossByMapId(getBossMapDataByBossType(WINGBOSS).front()).front())->spend_value;
+  for (i64 left : {price - 1, price}) {
+    module(MODULE_TYPE_BOSS_COMMON, BOSS_OTHERWORLD_STAMINA, left);
+    show("BossPage1");
+    const std::string gauge = textOf("%s/%s", left, getYJTLData(myself()).maximum);
+    EXPECT_TRUE(text("BossPage1", "resource").ends_with(Color::getNeedTxt(left == price, gauge))) << gauge;
+  }
+}
 TEST_F(BossPages, elitesAreCountedByMap) {
   const auto& elite = BossSystemConst::ELITE_BOSS_INFO()[2];
   const i64 map = elite.mapIds[1];
