@@ -453,7 +453,7 @@ TEST_F(BossPages, aLockedRealmOpensAfterItsBattle) {
   EXPECT_FALSE(isBadgeLit());
   show("BossLHView");
   EXPECT_FALSE(widget("BossLHView", "unlockBg").visible);
-  EXPECT_EQ(plain("BossLHView", "mapName"), "开服第15天开放");
+  EXPECT_EQ(plain("BossLHView", "none"), "开服第15天开放");
   setDay(20);
   EXPECT_TRUE(isBadgeLit());
   show("BossLHView");
