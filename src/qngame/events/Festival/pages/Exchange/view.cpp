@@ -128,6 +128,7 @@ class LitPictures : public FestivalType2_05 {
     }
     ui.all_count->setText(text("<font align='center'>已点亮：<font color=%s>%s/%s</font></font>", colourOf(lit == all), lit, all));
     showDeal(ui.all_btn, now.lastPrize, {"领取大奖", "未达成", "已领取"}, [this] { refuse(std::string(whileDark)); });
+    ui.all_btn->grey = now.lastPrize.claim == Claim::Locked;
   }
 
  private:
