@@ -167,7 +167,7 @@ std::string withOtherPrizes(std::string_view name, std::string_view sheet) {
   });
 }
 
-/// A table of events in which the first of all goods that are given together is experience.
+/// Returns a table of events, changed so that each list of goods in it begins with experience.
 std::string withExperienceFirst(const std::string& events) {
   static const std::regex goods(R"(\b((?:award|items|gift|prizes|pool)\s*=\s*\{\{item_?type\s*=\s*)\d+(,\s*(?:item_)?num\s*=\s*)\d+)");
   static const std::regex lists(R"(\b((?:prize|award|item)_?types\s*=\s*\{)\d+(.*?_?nums\s*=\s*\{)\d+)");

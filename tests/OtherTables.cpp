@@ -190,7 +190,7 @@ TEST_F(OtherTables, withoutARowLackOnlyWhatItDescribes) {
   EXPECT_EQ(the<MainHeroData>().job, Warrior);
   expectNoErrors(*this);
 }
-/// Nobody pays for a pet that gives nothing, because the table lacks the attributes of its sort.
+/// If the table lacks the attributes of spirit pets, none of these is for sale: it would give the player nothing.
 TEST_F(OtherTables, offerNoSpiritPetsAmongTheHolyBeasts) {
   cut("PetSkinLevelData", {"attr_id"});
   login(Warrior, 300);
@@ -307,7 +307,7 @@ TEST_F(OtherTables, withAWrongFirstRowKeepTheOthers) {
   playOn(*this, 20261229'120000);
   EXPECT_TRUE(hasLoginGift());
 }
-/// When such a system opens is not known.
+/// Without its line, nobody knows when a system opens.
 TEST_F(OtherTables, keepASystemClosedWhoseLineIsWrong) {
   ASSERT_TRUE(changeTable("SystemOpenData.tsv", "\n5\t锻造\t20", "\n5\t锻造\tx"));
   login(Warrior, 300);

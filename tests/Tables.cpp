@@ -213,7 +213,7 @@ TEST(Sheets, canBeMadeFromExportedModules) {
     EXPECT_EQ(isRead, !rows.empty()) << content;
     EXPECT_EQ(Files::readAt(sheet), rows.empty() ? before : "# of the workshop\n" + rows);
   }
-  // a module that can't be read doesn't hold up the one behind it
+  // if the first of two modules is missing, the second one is still converted
   Files::write(sheet, before);
   Files::write(module, cases[1].first);
   EXPECT_NE(std::system(text("python3 %s missing.lua %s >/dev/null 2>&1", tool.string(), module.string()).c_str()), 0);

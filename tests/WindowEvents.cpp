@@ -290,7 +290,7 @@ TEST(Window, opensOnlyWhereItIsVisible) {
   SDL_Quit();
   ::unsetenv("SDL_VIDEODRIVER");
 }
-/// The size in the settings also counts if it is the usual one, and the player has left the window with another.
+/// The size in the settings comes before the one that the window had when the player last closed it, even if it is the default size.
 TEST(Window, hasTheSizeInTheSettings) {
   ::setenv("SDL_VIDEODRIVER", "dummy", 1);
   const TemporaryFolder folder;

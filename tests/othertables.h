@@ -10,7 +10,7 @@ inline void bringTable(std::string_view name, std::string_view content) {
   Files::write(folder / "config" / name, content);
   the<Files>().addSearchPath(folder);
 }
-/// The sheet with other cells below its header. rewrite(header, column, cell) returns the new cell.
+/// Returns the sheet with each cell below its header replaced by what rewrite(header, column, cell) returns.
 template <class F> std::string rewriteCells(std::string_view sheet, F rewrite) {
   Parts header;
   std::string all;

@@ -10,13 +10,19 @@ void log(Log::Level level, std::string_view line) {
   if (auto* out = maybe<Log>()) out->write(level, line);
 }
 
+/// Of all errors with the same key, only the first is reported. An error without a key is reported each time.
+static std::string keyOf(const std::exception& e, const std::string& withTrace) {
+  if (dynamic_cast<const TableError*>(&e)) return e.what();  // one fault of a table is met at many places
+  if (dynamic_cast<const MissingError*>(&e)) return withTrace;
+  return "";
+}
 void report(std::string_view where, const std::exception& e) {
-  auto* errors = maybe<ErrorLog>();
-  if (errors && dynamic_cast<const TableError*>(&e) && !errors->isNew(e.what())) return;
   const std::string trace = errorTrace();
-  if (!errors) return log_error(text("%s: %s\n%s", where, e.what(), trace));
-  if (dynamic_cast<const MissingError*>(&e) && !errors->isNew(text("%s: %s\n%s", where, e.what(), trace))) return;
-  errors->add(where, e.what(), trace);
+  const std::string withTrace = text("%s: %s\n%s", where, e.what(), trace);
+  auto* errors = maybe<ErrorLog>();
+  if (!errors) return log_error(withTrace);
+  const std::string key = keyOf(e, withTrace);
+  if (key.empty() || errors->isNew(key)) errors->add(where, e.what(), trace);
 }
 void ErrorLog::note(std::string report) {
   constexpr size_t mostReports = 10000;  // a limit, since an error may come in every frame of a long evening

@@ -4,7 +4,7 @@
 /// The client's log, which goes to standard error. Without a Log in the run, log() does nothing.
 class Log {
  public:
-  enum Level { Debug, Info, Release, Error, Silent };  // Release: what a player's log shows, too
+  enum Level { Debug, Info, Release, Error, Silent };  // players' logs show Release and above
   explicit Log(Level lowest = Release) : lowest(lowest) {}
   void write(Level level, std::string_view line);
   std::function<void(Level, std::string_view)> also;  // called for every line, whatever its level

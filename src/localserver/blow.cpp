@@ -32,7 +32,7 @@ const JobAttributes& attributesOf(i64 job) { return jobs[job ? jobIndex(job) - 1
 constexpr struct LuckyBlow {
   double usual;                // the chance that everybody has
   double times;                // how many times as hard the blow hits
-  std::optional<Attr> chance;  // what the attacker adds to the chance; none: nothing
+  std::optional<Attr> chance;  // the attacker's attribute that is added to the chance, if there is one
   Attr harm;                   // what the attacker adds to the harm
   Attr resistance;             // what the victim takes from the chance
   Attr deepens, derates;       // the percentages by which the attacker and the victim change the additional harm

@@ -187,8 +187,8 @@ bool Casting::hits(i64 skill, MapCell enemy, MapCell cell) const {
     default: return cell == enemy;
   }
 }
-/// The ids of those whom a skill harms that is cast on the enemy in this cell. The enemy comes first, since a burning sword burns only the
-/// first, and is struck even if it has stepped aside meanwhile.
+/// The ids of all whom a skill harms when it is cast on the enemy in this cell. The enemy comes first, since a burning sword burns only the
+/// first of them. The enemy is struck even if it has stepped aside meanwhile.
 List Casting::victimsOf(i64 skill, MapCell enemy) const {
   List victims{state.enemy};
   for (auto& b : state.beings)

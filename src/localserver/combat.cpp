@@ -114,12 +114,15 @@ void Combat::outlaw(i64 attacker, const Being& victim) {
   const bool isCrime = who && who->isPerson() && victim.isPerson() && !hasStatus(victim.info.role_id, STATUS_YELLOWNAME);
   if (isCrime && !isActivityMap(state.map)) setStatus(attacker, STATUS_YELLOWNAME, lasts);
 }
-/// Takes the wanted amount from a pool, or all that is left. First adds what has come back since the last time.
-double Combat::drain(Pool& pool, double most, double recovery, double wanted) {
+/// Adds what has come back to a pool since the last time.
+void Combat::refill(Pool& pool, double most, double recovery) {
   const double seconds = state.now - std::exchange(pool.at, state.now);
-  const double left = std::min(most, pool.left + recovery * seconds);
-  const double taken = std::min(wanted, left);
-  pool.left = left - taken;
+  pool.left = std::min(most, pool.left + recovery * seconds);
+}
+/// Takes the wanted amount from a pool, or all that is left. Returns how much it has taken.
+static double drain(Pool& pool, double wanted) {
+  const double taken = std::min(wanted, pool.left);
+  pool.left -= taken;
   return taken;
 }
 /// Lets whatever protects the victim absorb its part of a blow, and returns the rest, which life has to bear. The hero's skills keep off a
@@ -135,40 +138,64 @@ i64 Combat::absorb(const Being& victim, i64 blow) {
   damage -= absorbByForce(isHero, damage);
   if (isHero) {
     const auto soul = soulShieldOf(ServerPlayer(session), levelOfBook(session, HeroEnlivenerConst::shielding));
-    damage -= drain(state.soul, soul.most, soul.recovery, damage);
+    refill(state.soul, soul.most, soul.recovery);
+    damage -= drain(state.soul, damage);
   }
   return i64(std::ceil(damage));
 }
 /// Lets mana absorb that much harm, and returns how much it could absorb. Full mana absorbs at least a fifth of the harm that full life
 /// does, however far life has outgrown it. If mana absorbed as much as life, mages and taoists would beat everybody who loses to warriors.
 double Combat::absorbByMana(double wanted) {
-  constexpr double besideLife = 0.2, secondsToFill = 20;
+  constexpr double besideLife = 0.2;
   const Might player = mightOf(session, OfPlayer);
-  const double most = player.has[Attr::max_mp];
-  const double recovery = most / secondsToFill + player.has[Attr::mp_recover];
-  const double harmPerMana = std::max(1., besideLife * player.life() / std::max(1., most));
-  const double absorbed = harmPerMana * drain(state.mana, most, recovery, wanted / harmPerMana);
-  const i64 left = i64(state.mana.left);
-  if (std::exchange(state.manaTold, left) != left) setAttributes(session, OfPlayer, {ROLEATTRIB_MP, ROLEATTRIB_MAX_MP}, {left, i64(most)});
+  const double harmPerMana = std::max(1., besideLife * player.life() / std::max(1., player.has[Attr::max_mp]));
+  refillMana(player);
+  const double absorbed = harmPerMana * drain(state.mana, wanted / harmPerMana);
+  sendMana(player);
   return absorbed;
 }
-/// Lets the inner force of the player or the hero absorb its share of that harm, and returns how much it has absorbed. A point of inner
-/// force absorbs more than one of harm, so the client gets what is left as a share of max_sp.
+void Combat::refillMana(const Might& player) {
+  constexpr double secondsToFill = 20;
+  const double most = player.has[Attr::max_mp];
+  refill(state.mana, most, most / secondsToFill + player.has[Attr::mp_recover]);
+}
+/// Sends the client how much mana is left, if that has changed.
+void Combat::sendMana(const Might& player) {
+  const i64 left = i64(state.mana.left);
+  if (std::exchange(state.manaTold, left) == left) return;
+  setAttributes(session, OfPlayer, {ROLEATTRIB_MP, ROLEATTRIB_MAX_MP}, {left, i64(player.has[Attr::max_mp])});
+}
+/// Lets the inner force of the player or the hero absorb its share of that harm, and returns how much it has absorbed.
 double Combat::absorbByForce(bool hero, double harm) {
   const Might who = mightOf(session, hero);
-  const Force force = forceOf(who);
-  Pool& pool = state.force[hero];
-  const double absorbed = drain(pool, force.most, force.recovery, force.share * harm);
-  const double most = who.has[Attr::max_sp];
-  const i64 left = force.most > 0 ? i64(most * pool.left / force.most) : 0;
-  if (std::exchange(state.forceTold[hero], left) != left)
-    setAttributes(session, hero, {ROLEATTRIB_SP, ROLEATTRIB_MAX_SP}, {left, i64(most)});
+  refillForce(hero, who);
+  const double absorbed = drain(state.force[hero], forceOf(who).share * harm);
+  sendForce(hero, who);
   return absorbed;
 }
+void Combat::refillForce(bool hero, const Might& who) {
+  const Force force = forceOf(who);
+  refill(state.force[hero], force.most, force.recovery);
+}
+/// Sends the client how much inner force is left, if that has changed. The server counts the harm that inner force can still absorb; the
+/// client shows points from 0 to max_sp. So the client gets the share of max_sp that is left.
+void Combat::sendForce(bool hero, const Might& who) {
+  const double most = who.has[Attr::max_sp];
+  const Force force = forceOf(who);
+  const i64 left = force.most > 0 ? i64(most * state.force[hero].left / force.most) : 0;
+  if (std::exchange(state.forceTold[hero], left) == left) return;
+  setAttributes(session, hero, {ROLEATTRIB_SP, ROLEATTRIB_MAX_SP}, {left, i64(most)});
+}
 void Combat::renewPools() {
-  absorbByMana(0);
-  absorbByForce(OfPlayer, 0);
-  if (hasHero(session)) absorbByForce(OfHero, 0);
+  const Might player = mightOf(session, OfPlayer);
+  refillMana(player);
+  sendMana(player);
+  for (const bool hero : {OfPlayer, OfHero}) {
+    if (hero && !hasHero(session)) continue;
+    const Might who = mightOf(session, hero);
+    refillForce(hero, who);
+    sendForce(hero, who);
+  }
 }
 /// Heals the player or the hero by a share of the harm that they have just done, if they have the attribute suck_rate.
 void Combat::suckBlood(i64 by, const Being& victim, i64 blood) {

@@ -25,7 +25,11 @@ class Combat : public WorldPart {
 
  private:
   void outlaw(i64 attacker, const Being& victim);
-  double drain(Pool& pool, double most, double recovery, double wanted);
+  void refill(Pool& pool, double most, double recovery);
+  void refillMana(const Might& player);
+  void sendMana(const Might& player);
+  void refillForce(bool hero, const Might& who);
+  void sendForce(bool hero, const Might& who);
   double absorbByMana(double wanted);
   double absorbByForce(bool hero, double harm);
   i64 absorb(const Being& victim, i64 blow);

@@ -155,14 +155,17 @@ void checkFight(Session& s) {
   if (isTimeUp) finish(s, endOf(s));
 }
 const OnTick tick{OnTick::Features, checkFight};
-/// With a fallen boss, the player has got its prizes. So that nobody gets these prizes again and again for one entry, a lost connection no
-/// longer brings the entry back, and the boss stays away for an hour if the player may leave the fight and come back to it.
+/// Keeps a boss away for an hour after its fall if the player may leave the fight and come back to it. Otherwise they could fell the boss
+/// again and again for one entry.
+void keepAwayIfFightGoesOn(Session& s, i64 boss) {
+  const auto& fight = runOf(s).dungeon;
+  const bool mayComeBack = fight && fight->goesOn && isAmong(fight->foes, boss);
+  if (mayComeBack) s.character.part<FelledBosses>().push_back({.monster = boss, .back = s.server.calendar.now() + Time::hour});
+}
 const OnKill felled{[](Session& s, i64 monster) {
   if (!isBoss(monster)) return;
-  entryToGiveBack(s) = {};
-  const auto& fight = runOf(s).dungeon;
-  const bool mayComeBack = fight && fight->goesOn && isAmong(fight->foes, monster);
-  if (mayComeBack) s.character.part<FelledBosses>().push_back({.monster = monster, .back = s.server.calendar.now() + Time::hour});
+  entryToGiveBack(s) = {};  // the player has got the boss's prizes: if the connection is lost now, the price of the entry stays paid
+  keepAwayIfFightGoesOn(s, monster);
 }};
 /// Forgets felled bosses that stand again: their time away is over, or they fell in an earlier fight of this dungeon.
 void forgetReturnedBosses(Session& s, const Dungeon& dungeon) {

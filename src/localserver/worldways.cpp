@@ -22,17 +22,22 @@
 namespace {
 /// Whether the player hunts on that map. A treasure map may lead to any map: where players have only dug, they don't hunt.
 bool isHuntedOn(Session& session, i64 map) { return isInhabited(map) && map != session.character.part<Digging>().dug; }
-/// Whether the boss is dead on a map where each fight against it has a price. The player has nothing left to do there. If a dungeon led
-/// them back, they might meet the revived boss without paying.
-bool isWon(Session& session, i64 map) {
-  bool isPaidEachTime = true;  // also if a table of bosses can't be read: people must still be able to go elsewhere
+/// Whether each fight against the boss of that map has a price.
+bool isPaidEachTime(i64 map) {
+  bool isPaid = true;  // stays so if a table of bosses can't be read: no map may then be entered without paying
   protect("the way back", [&] {
     const auto land = getMapDataByMapId(map);
-    isPaidEachTime = isOwnLand(map) || (land && land->kind() == GBBOSS);
+    isPaid = isOwnLand(map) || (land && land->kind() == GBBOSS);
   });
-  const auto stands = [&](const BossPosition& p) { return isBoss(p.monsterId) && bossStands(session, p.monsterId); };
-  return isPaidEachTime && std::ranges::none_of(table<BossPosition>().group(map), stands);
+  return isPaid;
 }
+bool hasStandingBoss(Session& session, i64 map) {
+  return std::ranges::any_of(table<BossPosition>().group(map),
+                             [&](const BossPosition& p) { return isBoss(p.monsterId) && bossStands(session, p.monsterId); });
+}
+/// Whether the player has beaten the boss for which they paid. They have nothing left to do on that map. If a dungeon led them back there,
+/// they might meet the revived boss without paying again.
+bool isWon(Session& session, i64 map) { return isPaidEachTime(map) && !hasStandingBoss(session, map); }
 /// Once the player goes on to another land, the map where they last dug may count as a hunting ground again. An event, a vault or a map of
 /// the cross server is no such land, since the player comes back from it.
 void forgetDigging(Session& session, i64 nextMap) {
@@ -57,7 +62,7 @@ void World::rememberWay(i64 next) {
   // of the town couldn't lead back there.
   const bool isField = isBossLand(state.map) ? isBossField(state.map) : isHuntedOn(session, state.map);
   if (isField && !isAcrossServers(state.map)) whereabouts.field = here;
-  // Back here, the player would be idle if the fight is over, or if this is the town, where they only were on their way to an event.
+  // A player who came back here would be idle if the fight is over, or if this is the town, which was only on their way to an event.
   const bool isEvent = War::on(next) || std::ranges::count(EventMap::inOrder(), next, &EventMap::map);
   const bool wouldBeIdle = state.fight.isOver || isWon(session, state.map) || (state.map == mainTown && isEvent);
   whereabouts.back = wouldBeIdle ? whereabouts.field : here;

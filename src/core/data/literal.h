@@ -49,7 +49,7 @@ template <class T, size_t I> void readField(T& to, const Value& from) {
     read(field, value);
   }
 }
-/// Whether a value that stands for a list is its only entry: a number, a text or a record.
+/// Whether a value that stands in place of a list counts as its only entry. A number, a text and a record do.
 inline bool isSingle(const Value& from) {
   if (!from.isTable()) return bool(from);
   const auto& e = from.entries();

@@ -74,7 +74,7 @@ class SheetReader {
     } catch (const Error& e) {
       const auto name = column < s.columns.size() ? s.columns[column].name : std::string();
       const std::string fault = text("%s:%s:%s%s: %s", s.name, lineNumber, column + 1, name.empty() ? "" : " (" + name + ")", e.what());
-      const bool isPlaceUnknown = placesCount && !areKeysRead;  // any group could lack a row
+      const bool isPlaceUnknown = placesCount && !areKeysRead;  // nobody knows which group lacks this row, so no place can be trusted
       if (s.columns.empty() || keyCell == "*" || isPlaceUnknown) throw Error(fault);
       addFault(fault);
       for (size_t i = rowsBefore; i < s.rows.size(); ++i) s.rows[i].line = wrongLine;
@@ -248,8 +248,8 @@ class SheetReader {
         ++s.keyCount;
       }
   }
-  /// Leaves out the rows of wrong lines. Where places count, also all others with their keys: in a group of levels, a row's place says
-  /// which level it is.
+  /// Leaves out the rows of wrong lines. If a row's place in its group says which level it is, one wrong row takes the whole group with it:
+  /// otherwise the levels behind it would move up.
   void leaveOutWrong() {
     if (s.faults.empty()) return;
     if (repeats && !placesCount) {
@@ -297,7 +297,7 @@ class SheetReader {
   size_t groupStart = 0;                  // where the cells of the first line with this key cell begin
   std::vector<i64> defaults;              // for empty cells, by column: those of the last line with the key *
   bool repeats = false;                   // the sheet has several rows for a key
-  bool placesCount = false;               // the place of a row among those with its key means something
+  bool placesCount = false;               // a row's place in its group means something, such as a level
   std::set<std::uint32_t> repeatedLines;  // those with a key that an earlier line has
 };
 

@@ -24,12 +24,12 @@
 ///
 /// The first column is the key. Its cell may hold several keys and ranges, separated by spaces: each key gets a row of its own. A key may
 /// stand on one line only, unless the header says id:i+ or id:i*: then all lines with that key are a group of rows, in their order. With +,
-/// the places of rows count, as in a list of levels; with *, each row stands for itself, as goods do. A key column of type s has texts for
-/// keys. A key column without a name (":i") can't be read as a column. A line with the key * holds defaults for the
+/// a row's place in its group means something, as in a list of levels; with *, each row stands for itself, as goods do. A key column of
+/// type s has texts for keys. A key column without a name (":i") can't be read as a column. A line with the key * holds defaults for the
 /// empty cells of the lines below it. Rows are sorted by their keys, whatever their order in the file.
 ///
-/// A mistake in a line costs only the rows of its key, or that line alone with *: they are left out, and the error is reported once. Of two
-/// lines with the same key, the first counts. A table is refused as a whole if its header is wrong, or more than 20 lines.
+/// A line with a mistake is left out, and the error is reported once. All other rows with its key are left out, too, unless the header says
+/// id:i*. Of two lines with the same key, the first counts. A table is refused as a whole if its header is wrong, or more than 20 lines.
 
 /// A column's name, hashed while compiling.
 struct Column {

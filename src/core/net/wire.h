@@ -3,8 +3,8 @@
 
 #include "base/reflect.h"
 
-/// The bytes of messages: all fields in their order, eight bytes for a number, the lowest first, one for a bool. A text, which is UTF-8, or
-/// a list has its length before it, as a number. Only code that makes or reads these bytes includes this.
+/// The bytes of messages: all fields in their order. A number takes eight bytes, the lowest first, and a bool one. Before a text or a list
+/// stands its length, as a number. Texts are UTF-8. Only code that makes or reads these bytes includes this.
 namespace wire {
 inline void put(std::string& out, bool v) { out += char(v); }
 inline void put(std::string& out, i64 v) { out.append(reinterpret_cast<const char*>(&v), sizeof v); }

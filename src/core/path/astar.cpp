@@ -15,7 +15,8 @@ static int lengthOf(int dx, int dy) {
 }
 static int sign(int n) { return (n > 0) - (n < 0); }
 
-/// An entry of the heap `open`: how long a way through a cell is at least, and the cell's index. In one number, it sorts by the length.
+/// An entry of the heap `open`: the least length of a way through a cell, and the cell's index. Both are in one number, so that the heap
+/// sorts them by the length.
 static std::uint64_t entryOf(int length, int index) { return std::uint64_t(length) << 32 | std::uint32_t(index); }
 static int lengthIn(std::uint64_t entry) { return int(entry >> 32); }
 static int indexIn(std::uint64_t entry) { return int(entry & 0xffffffff); }

@@ -13,8 +13,7 @@ class Bridge {
   };
   using Platform = std::function<Answer(std::string_view className, std::string_view method, const Json& arguments)>;
   Platform platform = [](auto, auto, auto&) { return Answer{}; };  // does nothing on a desktop
-  /// On iOS, takes the payments in place of the platform while the setting isShowGZH is on, but not those for goods with attr1 9. Without
-  /// this function, the platform takes them all.
+  /// Only on iOS: takes the payments while the setting isShowGZH is on. Goods with attr1 9 are still paid through the platform.
   Platform reqReChargeBySdk;
 
   /// Lets the platform call a function, by this name or by the returned handle. A later function of the same name replaces the earlier one.

@@ -15,8 +15,8 @@ class Glory : public Owner {
     Widget& ground = window.add(std::make_unique<Widget>(Widget::Kind::Holder));  // the words stand in front of the light
     ground.setSize(window.width, window.height);
     ground.setOrder(-1);
-    constexpr i64 goldenBurst = 0;  // the look of an effect that has no picture
-    ground.play({.id = goldenBurst});
+    constexpr i64 drawnByClient = 0;  // there is no picture for this effect, so the client draws a golden burst
+    ground.play({.id = drawnByClient});
     the<Audio>().playEffect("success_2");
   }
 };

@@ -16,7 +16,7 @@ struct RedDotConfig {
   static constexpr std::string_view mayLack[] = {"parent_id", "checkfunc", "sys_id",   "mergetCnt", "limitLevel",
                                                  "is_left",   "image",     "not_show", "effect",    "redAndEffect"};
   i64 id, parent_id;
-  std::string_view checkfunc;   // a row of CheckFunction, which lights this badge even if its own `dots` don't name it
+  std::string_view checkfunc;  // a row of CheckFunction. Its check lights this badge, even if the column `dots` of that row doesn't name it
   std::span<const i64> sys_id;  // the check runs only while this system is open
   i64 mergetCnt, limitLevel;    // only after mergetCnt merges of the server, and from the player's level limitLevel on
 
@@ -37,7 +37,7 @@ struct CheckFunction {
   std::span<const i64> gate, dots;
 };
 using Gate = RedDotManager::Gate;
-/// The badges that aren't among the dots of the check, but name it themselves.
+/// The badges whose own rows name the check, though the row of the check doesn't name them.
 List badgesNaming(const CheckFunction& check) {
   List badges;
   for (auto& row : table<RedDotConfig>().all())

@@ -31,8 +31,8 @@ class RedDotManager : public Owner {
   bool isRedByCheck(std::string_view check) const;  // asks a check of the table; false while its gate is closed
   bool hasCheck(i64 red_id) const;
   std::vector<List> getLitBadges() const;  // a list for each check that is lit: its badge, and all badges above that one
-  /// Fills `lit` with the badges whose own checks are lit, as far as isMeant() holds for them or for one above them. Allocates nothing once
-  /// the list is large enough.
+  /// Fills `lit` with badges whose own checks are lit, but only with those for which isMeant() is true, or is true for a badge above them.
+  /// Allocates nothing once the list is large enough.
   void collectLit(List& lit, const std::function<bool(i64)>& isMeant) const;
   void start();
   void fini() { timer.stop(); }  // ends the checks: all dots stay as they are

@@ -121,12 +121,12 @@ void RowsBase::keep(size_t newCount, const Same& same) {
   live = std::move(kept);
   count = newCount;
 }
-/// Whether the widget is in a panel with a heading, which an empty list would leave without anything below it.
+/// Whether the widget is in a panel with a heading. If such a list is empty, it must say so: the heading would have nothing below it.
 static bool isBelowHeading(const Widget& w) {
   return w.parent && w.parent->kind == Widget::Kind::Panel && w.parent->framed && w.parent->hasWords();
 }
-/// A `row` or `column` of the layout has room for some entries. If more come, it becomes a list that can be dragged: otherwise these would
-/// lie over its neighbours, or beyond the window. It also becomes a list if there are none below a heading, since lists can say so.
+/// A `row` or `column` of the layout has room for some entries. If more come, it becomes a list that can be dragged. Otherwise they would
+/// cover other widgets, or reach beyond the window. An empty one below a heading becomes a list, too, since only a list can say 暂无.
 void RowsBase::becomeListIfNeeded() {
   const bool across = list->kind == Widget::Kind::Row;
   const bool hasRoom = across ? !list->autoWidth : !list->autoHeight;

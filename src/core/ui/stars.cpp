@@ -8,8 +8,8 @@ struct LastLit {
   std::optional<i64> stars{};
   i64 of = 0;
 };
-/// The stand-in for the picture of lit or unlit stars. There is none if the client draws a star by the picture's name, since those of
-/// grades have colours of their own. But an unlit star must not look like a lit one.
+/// The picture whose drawing stands in for a missing picture of lit or unlit stars. Nothing if the picture's own name tells the client to
+/// draw a star, since that one has the colour of its grade. But if an unlit star would get the same colour as a lit one, it is drawn grey.
 std::optional<std::string> standInFor(const StarRow& stars, bool lit) {
   const auto litStar = Skin::guess(stars.litPicture);
   const auto guess = lit ? litStar : Skin::guess(stars.unlitPicture);
@@ -17,12 +17,25 @@ std::optional<std::string> standInFor(const StarRow& stars, bool lit) {
   if (isStar && (lit || guess.colour != litStar.colour)) return {};
   return lit ? "common_star.png" : "common_star_gray.png";
 }
-/// Places a star on an arc over the whole width of its holder. The middle of the arc touches the holder's upper edge.
-void placeOnArc(Widget& star, i64 index, const StarRow& s) {
+/// Places the n-th star on an arc over the whole width of its holder. The middle of the arc touches the holder's upper edge.
+void placeOnArc(Widget& star, i64 n, const StarRow& s) {
   const float steps = float(std::max<i64>(1, s.count - 1));
-  const float alongArc = float(index) / steps;  // from 0 to 1
+  const float alongArc = float(n - 1) / steps;  // from 0 to 1
   const float fromMiddle = 2 * alongArc - 1;    // from -1 to 1
   star.setPosition((star.parent->width - star.width) * alongArc, s.arc * fromMiddle * fromMiddle);
+}
+/// Shows the n-th star of a row, counted from 1.
+void showStar(Widget& star, i64 n, const StarRow& s) {
+  const bool lit = n <= s.lit;
+  star.setVisible(n <= s.count && (lit || !s.hidesUnlit));
+  const std::string& picture = lit ? s.litPicture : s.unlitPicture;
+  star.setPictureName(picture.find("%s") == picture.npos ? picture : textOf(picture, n));
+  star.elsePicture = standInFor(s, lit);
+  star.loop(lit ? s.litEffect : s.unlitEffect);
+  const bool hasPicturesSize = s.side <= 0;
+  star.autoWidth = star.autoHeight = hasPicturesSize;
+  if (!hasPicturesSize) star.setSize(s.side, s.side);
+  if (s.arc > 0) placeOnArc(star, n, s);
 }
 }  // namespace
 
@@ -34,19 +47,9 @@ void updataXingXing(W row, const StarRow& s) {
   const bool hasChanged = wereShownBefore && *last.stars != s.lit;
   last.stars = s.lit;
   last.of = s.of;
-  for (size_t i = 0; i < row->children.size(); ++i) {
-    Widget& star = *row->children[i];
-    const i64 n = i64(i) + 1;
-    const bool lit = n <= s.lit;
-    const std::string& picture = lit ? s.litPicture : s.unlitPicture;
-    star.setPictureName(picture.find("%s") == picture.npos ? picture : textOf(picture, n));
-    star.elsePicture = standInFor(s, lit);
-    const bool hasPicturesSize = s.side <= 0;
-    star.autoWidth = star.autoHeight = hasPicturesSize;
-    if (!hasPicturesSize) star.setSize(s.side, s.side);
-    if (s.arc > 0) placeOnArc(star, i64(i), s);
-    star.setVisible(n <= s.count && (lit || !s.hidesUnlit));
-    star.loop(lit ? s.litEffect : s.unlitEffect);
+  for (i64 n = 1; n <= std::ssize(row->children); ++n) {
+    Widget& star = *nth(row->children, n);
+    showStar(star, n, s);
     if (hasChanged && n == s.lit) star.effect(s.raisedEffect);
   }
 }

@@ -4,7 +4,7 @@
 /// Stars in a row of a layout, which places them: "row stars 40,300 300x30 gap=4 center".
 struct StarRow {
   i64 lit = 0, count = 10;
-  /// Of other names, too, the client draws such stars while there are no files. %s in a name is the star's number.
+  /// The names of the pictures; %s in a name stands for the star's number. While a picture is missing, the client draws a star.
   std::string litPicture = "common_star.png", unlitPicture = "common_star_gray.png";
   bool hidesUnlit = false;
   int litEffect = 0, unlitEffect = 0;  // litEffect: loops on each lit star; unlitEffect: on each unlit one

@@ -8,7 +8,7 @@
 /// share a page keep their titles.
 struct Tab {
   std::string_view title, view;  // several tabs may share a page
-  i64 red_dot = 0;               // the tab's badge: a row of RedDotConfig, which has no parent if the window isn't in the menu
+  i64 red_dot = 0;               // the tab's badge: a row of RedDotConfig, with an empty parent_id if the window isn't in the menu
   SysId sys_id{};                // the tab is shown only while this system is open; see systemOf()
   std::string_view caption{};    // the title of the window while this tab is chosen
   /// Why the player can't open the tab yet; empty if they can. If the tab has a sys_id, jump commands to it are refused, too.

@@ -613,7 +613,8 @@ class Land {
   static constexpr float stoneWide = 26, stoneTall = 11;
   /// Whether the upper side of a wall is seen at that distance from the place.
   bool isOnWall(const Place& p, float dx, float dy) const {
-    // The upper side ends that far above the wall's front edge, and begins that far above its back edge: it hides little ground behind.
+    // The upper side lies above the ground that the wall stands on. At the back it is drawn lower than at the front, so that the wall hides
+    // little of the ground behind it.
     const float aboveFront = rampart;
     const float aboveBack = height * 0.22f;
     const Stone s(p.worldX + dx, p.worldY + dy, stoneWide, 2 * stoneTall);

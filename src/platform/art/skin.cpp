@@ -80,21 +80,26 @@ Ink surfaceAt(const Style& s, float depth, float down) {
   const float atBottom = clamp01((down - 0.55f) * 2.2f);
   return s.ember > 0 ? c.lit(1 + s.ember * atBottom * atBottom) : c;
 }
+/// The colour of a sunken plate, on which its edge casts a shade. `strength` is how dark the shade is at the upper edge.
+Ink shadedByEdge(Ink c, float strength, float depth, float down) {
+  constexpr float width = 7;             // of the shade, in pixels
+  constexpr float atOtherEdges = 0.35f;  // how dark it is there, beside the upper edge
+  const float nearEdge = clamp01(1 - depth / width);
+  const float nearTop = clamp01(1 - down * 1.6f);
+  const float shade = strength * nearEdge * (atOtherEdges + (1 - atOtherEdges) * nearTop);
+  return c.mix(Ink(Colour{0, 0, 0, 255}).with(std::max(c.a / 255, shade)), shade);
+}
 /// The surface with what only its outer part has: the shade of a sunken plate, a fine line, and a dark seam that lifts the bar of metal.
 Ink outerSurfaceAt(const Style& s, float depth, float down, float scale) {
   Ink c = surfaceAt(s, depth, down);
-  if (s.sunken > 0) {
-    const float nearEdge = clamp01(1 - depth / 7);
-    const float nearTop = clamp01(1 - down * 1.6f);
-    const float shade = s.sunken * nearEdge * (0.35f + 0.65f * nearTop);
-    c = c.mix(Ink(Colour{0, 0, 0, 255}).with(std::max(c.a / 255, shade)), shade);
-  }
+  if (s.sunken > 0) c = shadedByEdge(c, s.sunken, depth, down);
   constexpr float lineDepth = 3, seamDepth = 0.5f;  // how far inside the edge the fine line and the seam have their middle
   const float onLine = clamp01(1 - std::abs(depth - lineDepth) * scale * 0.8f);
   if (s.fine > 0) c = c.mix(Ink(s.edge).with(c.a / 255), s.fine * onLine);
   const float onSeam = clamp01(1.3f - std::abs(depth - seamDepth) * 1.4f);
+  constexpr float leastAlpha = 150, strength = 0.6f;  // the seam is also seen on plates that are nearly transparent
   const Ink seamColour = ink;
-  return c.mix(seamColour.with(std::max(c.a, 150.f) / 255), 0.6f * onSeam);
+  return c.mix(seamColour.with(std::max(c.a, leastAlpha) / 255), strength * onSeam);
 }
 /// The colour of a plate at a point. `distance` measures how far any point is from the plate's outline, below 0 inside; `fromOutline` is
 /// that distance for p. `down` runs from 0 at the plate's top to 1 at its bottom.

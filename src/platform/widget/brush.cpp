@@ -529,7 +529,8 @@ void Brush::letters(const TextRun& run, float left, float top) {
 void Brush::block(const TextBlock& b, float left, float top) {
   float line = 0, shift = 0;  // the middle of the line, and how far its runs are moved to the right
   for (auto& run : b.runs) {
-    if (const float middle = run.y + run.height / 2; std::abs(middle - line) > 1) {
+    constexpr float rounding = 1;  // the middles of runs in the same line differ by no more than this
+    if (const float middle = run.y + run.height / 2; std::abs(middle - line) > rounding) {
       line = middle;
       shift = 0;
     }
@@ -538,7 +539,8 @@ void Brush::block(const TextBlock& b, float left, float top) {
       picture(run.picture, at, {.tint = run.look.colour});
     else
       letters(run, at.x, at.y);
-    if (run.underline) fill({at.x, at.bottom() - 3, at.width, 1}, run.look.colour);
+    constexpr float lineWidth = 1, lineAboveBottom = 3;  // of an underlined text
+    if (run.underline) fill({at.x, at.bottom() - lineAboveBottom, at.width, lineWidth}, run.look.colour);
     if (b.runs.size() > 1 && run.picture.empty() && run.look.font == PictureFont::None)
       shift += the<Fonts>().width(run.letters, pixels(float(run.look.size))) / detail - run.width;
   }

@@ -62,10 +62,10 @@
 ///                 holder of a prize that a touch takes
 ///   aimed=1       the button would do harm if it were pressed by mistake. A finger often comes down once more where it has just pressed
 ///                 another button: this one ignores such a touch. The buttons of other windows do so without a mark
+///   harmless=1    the button of another window takes such a touch after all: it only closes its window, turns to another page, skips a
+///                 scene, or begins a match that most players want next
 ///   pause=200     milliseconds between two clicks of a held button that repeats, and before the first one. Without it, the first one comes
 ///                 after half a second, and then eight a second
-///   harmless=1    the button takes such a touch, since it only closes its window, turns to another page, skips a scene, or begins a match
-///                 that most players want next
 ///   veil=1        a touch on the view closes it, and the buttons behind it are in sight all the time: the next touch may press them
 ///
 /// If a button gets another meaning but keeps its text, as for the next gift for sale, code says that it is another one:

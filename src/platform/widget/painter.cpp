@@ -371,7 +371,7 @@ void drawFlash(const Brush& brush, const Widget& w) {
   Brush pale = brush.faded(seen);
   if (!pale.drawFile(w.flashPicture->empty() ? usual : *w.flashPicture, now)) pale.frame(Skin::gold, now);
 }
-/// Whether the widget is in a list, which hides what reaches beyond the widget's upper right corner.
+/// Whether the list around the widget would cut off a badge on its upper right corner.
 bool isCutOffAtCorner(const Widget& w) {
   const Widget* row = w.parent;
   const bool isAtRowsEdge = row && row->parent && row->parent->clips && w.x + w.width >= row->width;

@@ -55,7 +55,8 @@ inline void askArena(bool across) {
   else
     send<c2s::query_arena_info>(i64(ARENA_MINE));
 }
-/// Sends a request to one of the arenas. Both take the same requests: the server takes each for the arena that was asked last.
+/// Sends a request to one of the arenas. Requests don't name their arena: the server takes them for the one whose data the client has asked
+/// for last. So this asks for the data first.
 template <class M, class... A> void sendToArena(bool across, const A&... fields) {
   askArena(across);
   send<M>(fields...);

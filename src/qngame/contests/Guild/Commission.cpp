@@ -34,9 +34,13 @@ Commissions::Commissions(const PlayerFacts& who) {
     canRefresh = canHelp = areOpen;
     return;
   }
-  const auto& rules = commissionRules();
   for (auto& row : table<GuildTaskData>().all()) all.emplace_back(who, row.type);
-
+  judgeTaking(who);
+  judgeRefresh(who);
+  judgeHelp(who);
+}
+void Commissions::judgeTaking(const PlayerFacts& who) {
+  const auto& rules = commissionRules();
   const i64 places = check_level(rules.guild_task_second_grid_need_lv, who.character(OfPlayer)) ? 2 : 1;
   const bool isBusy = std::ranges::count(all, COMMISSION_UNDER_WAY, &Commission::state) >= places;
   const bool hasTime = who.timesToday(commissionsOfTheDay) < rules.guild_task_take_times;
@@ -45,18 +49,20 @@ Commissions::Commissions(const PlayerFacts& who) {
       task.canTake = "今日委托次数已用完";
     else if (isBusy)
       task.canTake = text("最多同时进行%s个委托", places);
-
-  freeRefreshes = std::max<i64>(0, rules.guild_task_refresh_times - who.timesToday(refreshesOfTheDay));
+}
+void Commissions::judgeRefresh(const PlayerFacts& who) {
+  freeRefreshes = std::max<i64>(0, commissionRules().guild_task_refresh_times - who.timesToday(refreshesOfTheDay));
   if (!std::ranges::count(all, COMMISSION_OFFERED, &Commission::state))
     canRefresh = "没有可刷新的委托";
   else if (who.owned(Diamond) < refreshPrice())
     canRefresh = Diamond;
-
+}
+void Commissions::judgeHelp(const PlayerFacts& who) {
   const auto& next = who.told<s2c::guild_task_to_help>();
   helped = next.name;
   helpedStars = within(next.stars, 0, mostCommissionStars);
   helpedType = helpedStars ? next.type : 0;
-  helpsLeft = std::max<i64>(0, rules.guild_task_help_times - who.timesToday(helpsOfTheDay));
+  helpsLeft = std::max<i64>(0, commissionRules().guild_task_help_times - who.timesToday(helpsOfTheDay));
   if (!helpsLeft)
     canHelp = "今日协助次数已用完";
   else if (!helpedStars)

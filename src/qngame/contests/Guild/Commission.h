@@ -60,4 +60,10 @@ struct Commissions {
   i64 helpReward() const { return nth(commissionRules().guild_task_help_offer, helpedStars); }  // in contribution
   /// Whether the player can take a commission, claim a prize or help somebody.
   bool invites() const;
+
+ private:
+  // These work out what the player can do now.
+  void judgeTaking(const PlayerFacts& who);
+  void judgeRefresh(const PlayerFacts& who);
+  void judgeHelp(const PlayerFacts& who);
 };

@@ -16,6 +16,7 @@ Found<Attributes> attributesInTables(i64 id, int job) {
 }
 }  // namespace
 
+/// What the skill gives at that level. For levels whose attributes the tables lack, each level adds the same.
 Attributes GuildSkill::gift(int job, i64 atLevel) const {
   if (atLevel < 1) return {};
   const auto levels = table<GuildMagicData>().group(type);

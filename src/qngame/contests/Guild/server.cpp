@@ -148,8 +148,8 @@ constexpr int afterLastPrizes = OnDay::Prizes + 1;
 const OnDay lastDayIsOver{afterLastPrizes, [](Session& s) {
                             if (guildNumbers.get(s, GUILD_LEAVES)) guildNumbers.set(s, GUILD_LEAVES, LEAVES_GUILD_AFTER_FIGHT);
                           }};
-/// Ends the membership of a player whose last day is over. A fight for the guild goes on first: it needs the guild's flag, or brings the
-/// prize for the guild's boss.
+/// Ends the membership of a player whose last day is over. If they are fighting for the guild, they stay a member until they leave that
+/// map: defenders need the guild's flag, and the guild's boss still owes them a prize.
 void endMembership(Session& s) {
   if (guildNumbers.get(s, GUILD_LEAVES) != LEAVES_GUILD_AFTER_FIGHT) return;
   const i64 map = World(s).getMap();

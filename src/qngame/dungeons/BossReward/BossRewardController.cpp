@@ -66,8 +66,7 @@ void BossRewardController::showSuccessEffect() {
   const bool wasDone = showSucEffect;
   const bool isDone = taskIsAchivement(task);
   showSucEffect = isDone;
-  const bool wouldCoverPage = the<ViewManager>().isWindowOpen();
-  if (isDone && !wasDone && !isLogin && !wouldCoverPage) the<TipController>().showEffect(completion, toTheRight);
+  if (isDone && !wasDone && !isLogin) the<TipController>().showEffectOverMap(completion, toTheRight);
 }
 
 // ---- bosses that count ----

@@ -157,7 +157,7 @@ bool openTempleBox(Session& s) {
 i64 chooseWanted(i64 day, i64 series, i64 level) {
   constexpr i64 lands = 24, bosses = 4;  // the ids of these bosses end with 00 to 03
   const auto mayEnter = [&](i64 n) {
-    const auto map = mapOf(wantedLand(series, n));  // none if a mistake has cost its row
+    const auto map = mapOf(wantedLand(series, n));  // null if a mistake in the table has cost the map's row
     return map && map->min_condition <= level;
   };
   i64 n = 1;
@@ -316,7 +316,7 @@ const Answer<c2s::query_need_item_type> scrolls{[](Session& s, const c2s::query_
 Can admits(Session& s, const BossMapData& map) {
   const ServerPlayer who(s);
   const bool isForEverybody = !map.req_vip && !map.req_privilege;
-  const bool onlyWaits = isForEverybody && !bossStands(s, map.monster_id);  // for a high-drop boss, which takes no challenge yet
+  const bool onlyWaits = isForEverybody && !bossStands(s, map.monster_id);  // to wait for a high-drop boss uses up no challenge
   if (map.kind() != GBBOSS || onlyWaits) return checkEnterBossMapLevel(map, who);
   if (!getHighBossCount(map, who).left()) return "今日挑战次数不足";
   return check_highBoss_enter(map, who);

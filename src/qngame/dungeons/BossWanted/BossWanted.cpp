@@ -122,11 +122,12 @@ std::span<const SuperPrivilegeData> getSuperDropTiers() {
 }
 SuperDropTiers::SuperDropTiers(const PlayerFacts& who) {
   constexpr i64 mostTiers = 31;  // the prizes that one number can remember
-  for (auto& row : getSuperDropTiers()) {
-    if (row.tier < 1 || row.tier > mostTiers) continue;
-    taken.resize(size_t(row.tier), true);  // a tier that the table lacks counts as taken
-    taken.back() = who.numbers(MODULE_TYPE_CBTQ).claimed(SUPER_DROPS_TAKEN, row.tier);
-  }
+  i64 highest = 0;
+  for (auto& row : getSuperDropTiers())
+    if (row.tier <= mostTiers) highest = std::max(highest, row.tier);
+  taken.resize(size_t(highest), true);  // a tier that the table lacks counts as taken
+  for (auto& row : getSuperDropTiers())
+    if (hasPlace(taken, row.tier)) nth(taken, row.tier) = who.numbers(MODULE_TYPE_CBTQ).claimed(SUPER_DROPS_TAKEN, row.tier);
 }
 i64 SuperDropTiers::nextTier() const {
   const auto next = std::ranges::find(taken, false);

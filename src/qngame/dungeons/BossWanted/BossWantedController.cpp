@@ -36,7 +36,7 @@ void BossWantedController::setBossBlastCount() {
   const i64 now = DropsLeft(myself()).big;
   const auto before = std::exchange(bossBlastCount, now);
   if (!the<MainPlayData>().login_finish || !before || *before >= now) return;
-  the<TipController>().showEffect(shiningEffect);
+  the<TipController>().showEffectOverMap(shiningEffect);
   constexpr int once = 1;
   the<TimerManager>().addTimer(guard([] { the<TipController>().addImgFly("bossBlast_fly.png", "大爆"); }), secondsOfEffect, once);
 }

@@ -153,6 +153,20 @@ TEST_F(Wanted, aFallenBossUsesUpOneDrop) {
   EXPECT_TRUE(takesDrop(boss));
   EXPECT_FALSE(takesDrop(boss));
 }
+/// The light is in the middle of the screen, where it would cover the text of a page.
+TEST_F(Wanted, newBigDropsShineOnlyWhileNoWindowIsOpen) {
+  login(Warrior, 300);
+  closePopups();
+  const auto shines = [this](i64 drops) {
+    setModule(session(), MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE, drops);
+    step(0.3);
+    return isOpen("EffectLayer") && !effects("EffectLayer", "place").empty();
+  };
+  EXPECT_TRUE(shines(5));
+  step(3);
+  the<ViewManager>().open("BossWantedView");
+  EXPECT_FALSE(shines(6));
+}
 TEST_F(Wanted, anOpenPageShowsTheFirstKillsThatAMembershipBrings) {
   login(Warrior, 300);
   setModule(session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, 2);

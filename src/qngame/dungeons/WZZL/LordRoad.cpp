@@ -45,7 +45,8 @@ LordChapter chapterOf(const LordRoadData& row) {
 }
 struct Chapters : std::vector<LordChapter> {
   Chapters() {
-    // Nobody can skip a chapter, so the road ends before one with a mistake. The main screen also reads these chapters.
+    // If the table has a mistake, the road ends before that chapter, since players can't skip any. The chapters before it still count: the
+    // main screen reads them, too.
     protect("LordRoadData", [this] {
       for (auto& row : table<LordRoadData>().all()) push_back(chapterOf(row));
     });

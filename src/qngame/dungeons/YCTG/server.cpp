@@ -76,7 +76,7 @@ void raiseStars(Session& s, i64 level, i64 stars) {
   numbers.raise(s, HEAVEN_PASS_STARS, stars - starsBefore);
   if (numbers.get(s, HEAVEN_PASS_STARS) == difficulties * STAGE_TOTAL_STAR_NUM) givePrizesOfDifficulty(s, difficulties);
 }
-/// Sends the result of a first victory with its loot, and gives this and what the level's page promises.
+/// Sends the result of a first victory. The player gets its loot, and the prizes that the level's page lists.
 void reward(Session& s, const HeavenPassData& row, s2c::chall_pass_result result) {
   const auto loot = awardsFor(s, row.drop_show, {});
   for (auto& item : loot) {

@@ -73,7 +73,7 @@ struct Act {
 
   i64 number(i64 key) const { return player->numbers(module)[key]; }
   i64 day() const;                        // today as a day of the act: 1 during its first 24 hours, then 2
-  i64 dayOfFestival() const;              // the same, from the first day of its festival, which the act itself may miss
+  i64 dayOfFestival() const;              // today as a day of its festival, which may have begun before the act
   i64 dayOfServer(bool fromMerge) const;  // today as a day of the server: 1 when it opened or, with fromMerge, when it was last merged
   std::string getTimeText() const;        // how long it stays open, or until it opens
   std::string getRulesText() const;       // the explanation for players

@@ -34,8 +34,8 @@ class ActPageBase : public BaseView {
   }
   /// Lets a button take the deal once it is ready. Until then a press calls `onLocked`; without it, the button is disabled.
   void showDeal(W button, const Deal& deal, const ClaimTexts& texts = {}, std::function<void()> onLocked = {});
-  /// Like showDeal(), for a goal: until it is reached, the button leads to where the player can work on it. While that is closed, it is
-  /// grey.
+  /// Like showDeal(), for the prize of a goal. Until the goal is reached, the button leads to the page where the player can work on it.
+  /// While that page is closed, the button is grey.
   void showGoal(W button, const Deal& deal, const ClaimTexts& texts, i64 link);
   /// Like showDeal(), for a deal that needs a payment: until the payment, the button opens the recharge window.
   void showPaidDeal(W button, const Deal& deal, std::string_view locked = "前往充值");

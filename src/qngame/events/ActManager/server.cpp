@@ -80,8 +80,8 @@ const ActAnswer* ownAnswer(const Act& act, const Request& m) {
     if (isFor(own, act, m)) return &own;
   return nullptr;
 }
-/// The page with that number comes first. A button of another page may have the same number, if the tables name none for it: at festivals,
-/// 4 is the mystery shop as well as experience for the battle pass.
+/// Finds out what the request's number means, and answers. A number may belong to a page and also to a button of another page: at
+/// festivals, 4 is the mystery shop, but also the button that buys experience for the battle pass. Then the page gets the request.
 Can answer(Session& s, const std::vector<Act>& acts, const Request& m) {
   const auto page = std::ranges::find(acts, m.index, &Act::index);
   if (page != acts.end()) {

@@ -23,8 +23,8 @@ enum ActGoal : int { ACT_GOAL_KILLS = 201, ACT_GOAL_HUNTS, ACT_GOAL_DIAMONDS, AC
 void countDone(Session& s, ActGoal goal, i64 by = 1);  // counts the action on all open pages
 void forgetGoals(Session& s, ModuleType counted);      // sets all counts in that module to 0, as on a new day
 
-/// Answers requests that aren't for a deal: either one operation of the page, or all requests with that number. RequestNumber{} stands for
-/// all those with the page's own.
+/// Answers requests other than buying and claiming: either a single operation of the page, or all requests with a certain number.
+/// RequestNumber{} is the page's own number.
 struct ActAnswer {
   std::variant<i64, RequestNumber> operationOrNumber;
   Can (*answer)(ActDesk desk, i64 operation, const std::string& text);

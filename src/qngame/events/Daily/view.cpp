@@ -102,7 +102,7 @@ class GetStrongerView : public BaseView {
   }
 
  private:
-  /// Whether the link leads to bosses none of whose lands lets the player in yet.
+  /// Whether the link leads to a page of bosses where the player can't enter any map yet.
   static bool leadsToClosedBosses(i64 link) {
     constexpr BossType forTheStrong[] = {ZSBOSS, SHEN_YUAN_BOSS};
     const auto letsIn = [](auto& land) { return checkMapIsOpen(*land) && checkEnterBossMapLevel(*land); };

@@ -265,7 +265,12 @@ struct ForeignFestivals : Festivals {
     step(0.2);
   }
   void hold(const List& ids) {
-    for (const i64 id : ids) server(s2c::system_info{.type = SYSTEMDATA_TYPE_FESTIVAL_STAGE + id, .keys = {3, 5, 16}, .values = {1, 1, 1}});
+    constexpr i64 packs = 3, exchange = 5, redPackets = 16;  // pages of festivals
+    constexpr i64 firstStage = 1;
+    for (const i64 id : ids)
+      server(s2c::system_info{.type = SYSTEMDATA_TYPE_FESTIVAL_STAGE + id,
+                              .keys = {packs, exchange, redPackets},
+                              .values = {firstStage, firstStage, firstStage}});
     server(s2c::festival_info{.festivals = ids, .begins = List(ids.size(), noon), .ends = List(ids.size(), end)});
     step(0.6);
   }

@@ -5,22 +5,18 @@
 #include "qngame/shared/common/Item.h"
 
 namespace {
+/// Goals that no TargetType measures. TARGET_HOT_BLOOD_TRINKETS also counts the pieces beside the hat, and TARGET_MEDAL_GRADE a medal that
+/// isn't worn.
+enum : i64 { HatWorn = -1, MedalWorn = -2 };
 struct Measure {
-  i64 task, type;  // type: a TargetType
-  i64 link = 0;    // where the goal's own link leads nowhere
+  i64 task, type;  // type: a TargetType, HatWorn or MedalWorn
+  i64 link = 0;    // replaces the goal's own link, which leads nowhere; 0: it needn't be replaced
 };
 constexpr Measure measures[] = {
-    {1, TARGET_LEVEL},
-    {4, TARGET_BASE_EQUIP},
-    {5, TARGET_HOT_BLOOD_WORN, 18000005},
-    {6, TARGET_GUILD_MEMBER},
-    {8, TARGET_SECOND_DAY_OR_VIP},
-    {23, TARGET_TURNS},
-    {27, TARGET_HOT_BLOOD_TRINKETS, 18000013},
-    {29, TARGET_MEDAL_GRADE, 13000001},
-    {101, TARGET_PERSONAL_BOSSES},
-    {201, TARGET_PURCHASES},
-    {212, TARGET_TREASURE_HUNTS},
+    {1, TARGET_LEVEL},        {4, TARGET_BASE_EQUIP},        {5, TARGET_HOT_BLOOD_WORN, 18000005},
+    {6, TARGET_GUILD_MEMBER}, {8, TARGET_SECOND_DAY_OR_VIP}, {23, TARGET_TURNS},
+    {27, HatWorn, 18000013},  {29, MedalWorn, 13000001},     {101, TARGET_PERSONAL_BOSSES},
+    {201, TARGET_PURCHASES},  {212, TARGET_TREASURE_HUNTS},
 };
 /// How the goal is measured. The server counts some tasks by their own number. The type is 0 if the game doesn't have what the goal asks
 /// for.
@@ -36,10 +32,9 @@ bool wears(const PlayerFacts& who, PackageType package, i64 place, i64 grade) {
   return piece != worn.end() && getEquipLevelByItemType(piece->second.item_type) >= grade;
 }
 i64 doneOf(const PlayerFacts& who, const EdictData& goal, i64 type) {
-  // Elsewhere, these two types also count the pieces in the places beside the hat, and a medal that isn't worn.
   constexpr i64 hat = 11, medal = 1;  // places
-  if (type == TARGET_HOT_BLOOD_TRINKETS) return wears(who, PACKAGE_TYPE_RXSZ, hat, goal.data);
-  if (type == TARGET_MEDAL_GRADE) return wears(who, PACKAGE_TYPE_MEDAL, medal, goal.data);
+  if (type == HatWorn) return wears(who, PACKAGE_TYPE_RXSZ, hat, goal.data);
+  if (type == MedalWorn) return wears(who, PACKAGE_TYPE_MEDAL, medal, goal.data);
   return within(getTargetTaskPro(who, type, {goal.data}), 0, goal.condition);
 }
 }  // namespace

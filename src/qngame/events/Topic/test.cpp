@@ -132,7 +132,7 @@ TEST_F(Quiz, runsFromTheFirstQuestionToThePrizes) {
   click("TopicResultView", "btnRank");
   EXPECT_EQ(text("TopicRank", "rankList.0.playerScore"), "<font align = center color = #ff002a>10</font>");
 }
-/// Otherwise players would know the answers from the day before.
+/// If the riddles came again, players would know the answers from the day before.
 TEST_F(Quiz, hasNewRiddlesEachEvening) {
   std::set<i64> asked;
   constexpr i64 evenings[] = {20261223'190030, 20261224'190030, 20261225'190030};

@@ -98,7 +98,8 @@ const Kept<PointsCorrection> pointsCorrection{"PointsCorrection"};
 const OnEnter corrected{OnEnter::Features, [](Session& s) {
                           bool& isDone = s.character.part<PointsCorrection>().isDone;
                           if (isDone) return;
-                          for (auto* name : {"AchievementTaskData", "TaskData"})  // a line that was left out would cost its points for good
+                          // While these tables have a mistake, the correction waits: it would take back the points of each missing line.
+                          for (auto* name : {"AchievementTaskData", "TaskData"})
                             if (!the<ConfigManager>().sheet(name).getFaults().empty()) return;
                           i64 ofStages = 0;
                           for (auto& row : table<AchievementTaskData>().all()) {

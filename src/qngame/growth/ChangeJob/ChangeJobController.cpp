@@ -48,8 +48,7 @@ static bool announceReached(const ClassChange& now, bool hero) {
     if (!task.isReached() || the<MainPlayData>().getModuleData(MODULE_TYPE_CHANGE_JOB_TIPS, task.noticeKey)) continue;
     constexpr i64 burst = 79104;
     constexpr int rightOfMiddle = 300;
-    const bool wouldCoverPage = the<ViewManager>().isWindowOpen();
-    if (!anyNew && !wouldCoverPage) the<TipController>().showEffect(burst, rightOfMiddle);  // only one burst, even for several tasks
+    if (!anyNew) the<TipController>().showEffectOverMap(burst, rightOfMiddle);  // only one burst, even for several tasks
     anyNew = true;
     setAnnounced(task, true);
     if (hero)

@@ -76,7 +76,7 @@ TEST_F(ExpBeads, iconComesBackAnHourAfterALookAtTheBead) {
   EXPECT_FALSE(offers(ChatViewTips::JuLingZhu));
   getServer().calendar.ahead += Time::hour + 1;
   getServer().sendCalendar();
-  step(11);  // time alone is noticed every ten seconds
+  step(11);  // badges and offers look at the clock every ten seconds
   EXPECT_TRUE(offers(ChatViewTips::JuLingZhu));
 }
 TEST_F(ExpBeads, madeBeadIsPutOnAndTakesOverTheExperience) {

@@ -36,7 +36,7 @@ i64 SuitExchange::dayOf(const Kind& kind, i64 item_type) {
 static SuitExchange::Offer offerOf(const Grower& who, i64 item_type) {
   SuitExchange::Offer offer{{stepOfFormula(who, item_type), {.item_type = item_type}}};
   offer.made = item_type;
-  offer.level = countHeld(who, item_type);  // the page celebrates one more piece as it would a higher level
+  offer.level = countHeld(who, item_type);
   const bool isLevelReached = offer.levelAsked().met();
   const bool isPlaceEmpty = getEquipItemArrow(who, item_type);  // the arrow marks pieces for an empty place
   offer.canWear = isLevelReached && isPlaceEmpty;

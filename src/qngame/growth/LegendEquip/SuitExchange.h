@@ -22,11 +22,13 @@ struct SuitExchange {
   };
   static i64 dayOf(const Kind& kind, i64 item_type);    // the first day on which the piece is offered, for any job; 0: never
   static i64 placeOf(const Kind& kind, i64 item_type);  // the piece's number in the list, from 1
+  /// `place` is the number in the list. `level` isn't a level here, but says how many of the piece the player has: so GrowthPage celebrates
+  /// one more piece like a higher level.
   struct Offer : PieceStep {
     bool canWear = false;  // whether the piece could be worn at once: its place is free and the level is reached
     bool operator==(const Offer&) const = default;
   };
-  std::vector<Offer> steps;  // `place` is the number in the list, `level` how many of the piece the player has
+  std::vector<Offer> steps;
 
   SuitExchange(const Grower& who, const Kind& kind);
   bool operator==(const SuitExchange&) const = default;

@@ -76,7 +76,7 @@ TEST_F(Samsaras, exchangesPayForLevels) {
   EXPECT_EQ(now(OfPlayer).exchangesLeft, 1);
 }
 
-/// An owner can give a badge the check checkLunhuiRed3, which leaves out exchanges and places.
+/// An owner can give a badge the check checkLunhuiRed3. It looks only at the next level, not at exchanges or free places.
 TEST_F(Samsaras, aBadgeCanWaitForTheNextLevelAlone) {
   const auto isLit = [] { return the<RedDotManager>().isRedByCheck("checkLunhuiRed3"); };
   ASSERT_TRUE(now(OfPlayer).exchange.isReady());

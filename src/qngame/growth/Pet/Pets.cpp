@@ -4,8 +4,8 @@
 #include "qngame/shared/character/SkillData.h"
 
 namespace {
-/// Holy beasts give attributes to the player and to the battle pet. Spirit pets use only attr_id. If an owner's table lacks the columns of
-/// one sort, its rows are of neither sort: such a pet would cost its price and give nothing.
+/// Rows with attr_id are spirit pets. Rows with owner_attr_id or pet_attr_id are holy beasts, which give attributes to the player and to
+/// the battle pet. Rows without any of these are left out: such a pet would cost something and give nothing.
 struct PetSkinLevelData {
   static constexpr std::string_view mayLack[] = {"owner_attr_id", "pet_attr_id", "attr_id"};
   i64 type, req_item_type, req_num, owner_attr_id, pet_attr_id, attr_id;

@@ -5,13 +5,14 @@
 #include "qngame/shared/common/FeatureQuestions.h"
 
 namespace {
-/// Items and their numbers. An item may be a list with one for each job.
+/// Items and their numbers. In place of an item there may be a list with one for each job, either in the order of the jobs or under their
+/// numbers, which are 1, 2 and 4.
 struct VipAwards {
   std::vector<Value> item_types;
   List item_nums;
 };
 Item itemOf(const Value& type, i64 count) {
-  const i64 job = the<MainPlayData>().job;  // 1, 2 or 4; in a list, the third item is the taoist's
+  const i64 job = the<MainPlayData>().job;
   const i64 own = type.isTable() ? type[job].number(type[jobIndex(job)].number(0)) : getMainPlayerEquip(type.number());
   return {.item_type = own, .item_num = getAwardNum(own, count)};
 }

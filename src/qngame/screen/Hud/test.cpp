@@ -500,7 +500,7 @@ TEST_F(MainScreen, anOfferComesAndGoesWithItsCondition) {
   EXPECT_TRUE(Belongings(session()).take(prize, 1));
   EXPECT_FALSE(isOffered());
 }
-/// Otherwise offers would show behind the login, and the last one would still glow for the next player.
+/// An offer that comes too late would show behind the login, and still glow for the next player.
 TEST_F(MainScreen, noOfferComesBehindTheLogin) {
   login(Warrior, 300);
   ask(Ask::onBackLogin{});

@@ -9,7 +9,8 @@ enum RedPacket : int { RED_PACKET_OFFERED = 1, RED_PACKET_TAKEN };  // values of
 constexpr HudButton BUTTON_WFYG{11};  // opens the book that announces the next systems
 
 namespace Event {
-struct GuideSpeaks {  // a guide shows something that the player should read, for which auto-battle pauses; or it no longer does
+/// A guide has begun or stopped showing something that the player should read. Auto-battle pauses meanwhile.
+struct GuideSpeaks {
   bool on = false;
 };
 }  // namespace Event

@@ -296,8 +296,10 @@ TEST_F(Guides, theLevelForALaterTurnIsAnnounced) {
   login(Warrior, 100);
   closePopups();
   ASSERT_TRUE(raiseLevels(session(), OfPlayer, 1));
-  EXPECT_FALSE(comes("zhuanshengTip"));  // this character has made eight turns, and the ninth asks for level 160
-  ASSERT_TRUE(raiseLevels(session(), OfPlayer, 100));
+  EXPECT_FALSE(comes("zhuanshengTip"));                // this character has made eight turns, and the ninth asks for level 160
+  ASSERT_TRUE(raiseLevels(session(), OfPlayer, 199));  // the turn also asks for combat power, which comes with these levels
+  step(0.5);
+  ASSERT_TRUE(raiseLevels(session(), OfPlayer, 1));
   ASSERT_TRUE(comes("zhuanshengTip"));
   EXPECT_EQ(text("zhuanshengTip", "go"), "前往转生");
   click("zhuanshengTip", "go");
@@ -751,7 +753,7 @@ TEST_F(Guides, anUntakenRedPacketIsOfferedAgain) {
   doTasksBefore(weaponTask);
   EXPECT_TRUE(comes("guide_redPacket_view"));
 }
-/// These players have done all main tasks that bring one.
+/// Newcomers are offered a red packet after some of the main tasks. Experienced players have done all of these tasks.
 TEST_F(Guides, experiencedPlayersAreOfferedARedPacketAtTheLogin) {
   login(Warrior, 300);
   ASSERT_TRUE(comes("guide_redPacket_view"));

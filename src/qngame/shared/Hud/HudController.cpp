@@ -35,7 +35,7 @@ HudController::HudController() {
   redDots<&HudController::CheckHudMapRedState, &HudController::checkMenuWindowsRed>(this);
 }
 bool HudController::isPlayerBusy(const Ask::isPlayerBusy&) {
-  // There, a popup would cover the answers of a quiz, or the ranks after the fight for the temple's boss.
+  // A popup would cover the answers of a quiz, or the ranks after the fight for the temple's boss.
   const bool isReading =
       std::ranges::any_of(std::array{"CityQuizView", "mainSDPublicBossPanel"}, [](auto view) { return the<ViewManager>().isOpened(view); });
   return state.menuOpen || state.battle.engaged || isReading;

@@ -14,8 +14,8 @@ struct PointToMainTask {};  // the player has stood idle for a while
 }  // namespace Event
 
 namespace Ask {
-/// Where something flies that belongs to a button along the top: to that button or, while it is out of sight, to the arrow that leads to
-/// it. Unlike getRSystemBtn, this doesn't scroll the row.
+/// The goal for pictures that fly to a button along the top: the button or, while it is out of sight, the arrow at that end of the row.
+/// Unlike getRSystemBtn, this doesn't scroll the row.
 struct getFlightGoal {
   using Answer = Widget*;
   i64 button = 0;

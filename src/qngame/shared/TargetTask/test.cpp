@@ -201,7 +201,7 @@ TEST_F(Targets, leadToTheirWindows) {
     if (goal.stage == 1) follow(goal.req_type, goal.jump_id, goal.task_des);
   EXPECT_EQ(seen.size(), places.size());
 }
-/// Links of goals and of lists lead to people in the town. Whoever these would turn away hunts on.
+/// Some links lead to NPCs in the town. If the NPC would turn the player away, they stay in their field and hunt on.
 TEST_F(Targets, nobodyIsLedToAClosedDoor) {
   constexpr i64 materials = 1, experience = 13, training = 50;
   login(Warrior, 72);

@@ -180,7 +180,7 @@ i64 fightCapacity(const Attributes& set, const Attributes& base, int job, double
     report("combat power", TableError(text("AttributeData0 has no row %s: what counts for combat power is unknown", job)));
     return 0;
   }
-  constexpr double unit = 10000;  // a weight is the combat power of that much of an attribute, as tables hold it
+  constexpr double unit = 10000;  // a weight is the combat power of 10000 of the attribute, counted as in tables
   double power = 0;
   for (size_t i = 0; i < attrCount; ++i) {
     const Attr a = Attr(i);

@@ -30,8 +30,8 @@ class widgetSkill : public Composite {
 
  public:
   explicit widgetSkill(Widget& holder);
-  /// skillId 0: shows nothing. title: in place of the skill's name and level, unless it is empty. colour: that of the words that say what
-  /// the skill does; without it, they are green, or grey if the skill isn't active.
+  /// skillId 0: shows nothing. title: replaces the skill's name and level; empty: doesn't. colour: of the text that says what the skill
+  /// does; empty: green, or grey if the skill isn't active.
   void updateSkill(i64 skillId, i64 level = 1, bool isAct = true, const std::string& title = {}, std::string_view colour = {});
 };
 

@@ -249,8 +249,8 @@ bool raiseLevels(Session& s, bool hero, i64 levels) {
   tellLevels(s);
   return true;
 }
-/// Experience raises levels only once the answer that has brought it is complete. So all that an answer gives, and all that the client
-/// shows of it, counts by the level before, in whichever order it comes.
+/// Raises the levels for which there is enough experience. This happens at the next tick, not as soon as experience comes: many prizes grow
+/// with the level, so all prizes of one answer must count for the same level, whatever their order.
 static const OnTick rise{OnTick::World + 1, [](Session& s) {
                            auto& [exp, heroExp, behind] = s.character.part<Growth>();
                            bool hasRisen = false;

@@ -8,11 +8,10 @@ void setModule(Session& s, ModuleType type, i64 key, i64 value) {
   s.character.part<Modules>().player[type].set(key, value);
   s.send(s2c::module_info{.type = type, .whole = false, .keys = {key}, .values = {value}});
 }
-/// What each key is used for, by module and key. countToday() keeps a date and a count under two keys: the use of each is noted as the
-/// other one. If a feature wrote something else there, players could do what is counted as often as they like, or never. If two counts
-/// shared a date, one that was used up yesterday would still be used up today, as soon as the other one has begun anew.
-struct UsesOfKeys : std::map<std::pair<i64, i64>, i64> {
-  static constexpr i64 ownNumber = -1;  // a feature keeps a number of its own there
+/// What each key of a module is used for: the key of a DailyCount's date has the key of its count as its use, and the other way round. If
+/// something else were written under either, the daily limit would never end, or never count.
+struct UsesOfKeys : std::map<std::pair<i64, i64>, i64> {  // the use by module and key
+  static constexpr i64 ownNumber = -1;                    // the use of a key that holds a number of a feature, not a DailyCount
 };
 /// Notes what a key is used for, unless it has a use already. Returns its first use.
 static i64 noteUse(Session& s, ModuleType type, i64 key, i64 use) {

@@ -75,7 +75,7 @@ class ItemFields {
   i64 operator[](ItemField field) const;
   void set(ItemField field, i64 value);
   bool empty() const { return values.empty(); }
-  /// All fields that aren't 0. This is no begin() and end(): with these, accounts would hold the fields in another form.
+  /// All fields that aren't 0. Without begin() and end(), the class itself is no collection: accounts store those in another form.
   const auto& all() const { return values; }
   bool operator==(const ItemFields&) const = default;
 

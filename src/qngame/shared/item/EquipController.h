@@ -30,8 +30,7 @@ Can CheckCanEquipOn(const Item& item, const CharacterData& who);    // whether t
 std::vector<Item> getItemsByEquipType(ItemSort sort);                                   // equipment of that sort in the bag
 inline i64 adaptationEquipJob(i64 item_type) { return getMainPlayerEquip(item_type); }  // the same piece in the player's form
 std::vector<Item> asWorn(std::vector<Item> items);  // prizes in the form for the player, or for the hero if only heroes wear them
-/// The awards that a table lists, as the player gets them by giveAwards(): in the form for them, and with as much experience as their level
-/// makes of it.
+/// The awards that a table lists, as giveAwards() gives them: equipment for the player's job, and as much experience as suits their level.
 std::vector<Item> awardsOf(std::vector<Item> listed);
 std::vector<Item> awardsOf(std::span<const i64> types, std::span<const i64> nums = {});
 

@@ -139,9 +139,10 @@ static i64 wantedPiece(Session& s, ItemSort sort, i64 position, i64 level) {
   const Belongings own(s);
   const i64 piece = getTheLegendEquipIdByRules(sort, position, level, playerOf(s));
   const auto worn = own.packages().find(*packageOf(sort, OfPlayer));
-  const bool isWorn = worn != own.packages().end() && worn->second.contains(position) &&
-                      getEquipLevelByItemType(worn->second.at(position).item_type) >= level;
-  return hasHero(s) && (isWorn || own.count(piece)) ? getTheLegendEquipIdByRules(sort, position, level, heroOf(s)) : piece;
+  const bool wearsAsGood = worn != own.packages().end() && worn->second.contains(position) &&
+                           getEquipLevelByItemType(worn->second.at(position).item_type) >= level;
+  const bool isForHero = hasHero(s) && (wearsAsGood || own.count(piece));
+  return isForHero ? getTheLegendEquipIdByRules(sort, position, level, heroOf(s)) : piece;
 }
 void givePieces(Session& s, ItemSort sort, i64 level) {
   for (i64 position = 1; position <= suitSize(sort); ++position) give(s, wantedPiece(s, sort, position, level), 1);

@@ -523,7 +523,7 @@ TEST_F(Bag, anOfferForTheHeroSaysSo) {
     step(0.5);
   }
 }
-/// Otherwise players would look for all of it in their own power.
+/// If the offer only named a sum, players would expect their own combat power to rise by all of it.
 TEST_F(Bag, anOfferForBothSaysThatItAddsUpTheirPower) {
   login(Taoist, 161);
   closePopups();

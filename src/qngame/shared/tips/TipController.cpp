@@ -173,6 +173,9 @@ void TipController::addImgFly(std::string picture, std::string words) {
   open(Open::EffectLayer{.show = TipPicture{.picture = std::move(picture), .words = std::move(words)}});
 }
 void TipController::showEffect(i64 effect, int x, int y) { open(Open::EffectLayer{effect, x, y}); }
+void TipController::showEffectOverMap(i64 effect, int x) {
+  if (!the<ViewManager>().isWindowOpen()) showEffect(effect, x);
+}
 void TipController::onPlayer(const Event::PlayerDataUpdate& e) {
   const bool isFirstValue = !e.before;  // at the login
   if (e.key != ROLEATTRIB_COMBAT_POWER || isFirstValue) return;
@@ -196,7 +199,7 @@ void TipController::showReachingTips(std::string_view goal) {
 }
 
 void TipController::onSuccess(const Event::TIP_NOVIECE& e) {
-  if (!the<ViewManager>().isWindowOpen()) showEffect(successBurst);  // an open page puts a light on what has risen instead
+  showEffectOverMap(successBurst);  // an open page puts a light on what has risen instead
   the<Audio>().playOpSucEffect(e.tip_type);
 }
 

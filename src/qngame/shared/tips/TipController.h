@@ -39,7 +39,7 @@ struct ItemTipOptions {
   bool isShowCompire = false;  // whether the piece that is worn in its place stands beside it, to compare
   std::string leftBtnTxt{}, rightBtnTxt{};
   Call leftCallBack{}, rightCallBack{}, jumpCallFunc{};
-  std::optional<Package> packageData{};  // what the owner of the item wears beside it; nothing: the player's own pieces count for its suit
+  std::optional<Package> packageData{};  // what the owner of the item wears; leave it empty for the player's own items
   std::string icon{};                    // in place of the item's own
 };
 /// The ways to get something (`id`: a row of BottomData), shown beside a widget. callFunc runs when the player takes one.
@@ -121,6 +121,7 @@ class TipController : public BaseController {
   void showPointFlyEffect(TipFly fly);
   void showItemScaleAndFly(i64 item_type, W to);      // the item's picture shows large for a moment, then flies into the widget
   void showEffect(i64 effect, int x = 0, int y = 0);  // x, y: how far from the middle of the screen
+  void showEffectOverMap(i64 effect, int x = 0);      // not while a window is open, since the effect would cover the text of its page
   /// Shows a picture large for a moment, then lets it fade away; words: shown if there is no such picture.
   void addImgFly(std::string picture, std::string words = {});
   void playerFightChange(i64 now, i64 before, bool hero = false);

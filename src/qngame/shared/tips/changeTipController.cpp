@@ -152,7 +152,7 @@ std::vector<Item> changeTipController::getToOpen() const {
   std::vector<Item> left;
   for (i64 type : toOpen)
     if (!canTravel && isOf(treasureMaps, type))
-      continue;  // they lead elsewhere, which waits until the player has left
+      continue;  // treasure maps lead to other maps, so they are offered once the player has left this one
     else if (const i64 num = the<BagController>().getItemCount(type) - savedUp(type); num > 0)
       left.push_back({.item_type = type, .item_num = num});
   return left;

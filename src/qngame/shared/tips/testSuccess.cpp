@@ -62,7 +62,7 @@ TEST_F(Celebrations, playOnceAndOnTheThingThatHasRisen) {
     step(1);
   }
 }
-/// It must fall neither on the list of attributes beside the figure, though that is larger, nor on the button.
+/// The light must fall neither on the list of attributes beside the figure, though that list is larger, nor on the button.
 TEST_F(Celebrations, aLightFallsOnTheFigure) {
   constexpr i64 dragonStone = 60032101, light = 79488;
   Belongings(session()).give(dragonStone, 100);
@@ -82,7 +82,7 @@ TEST_F(Celebrations, aLightFallsOnTheFigure) {
     step(1);
   }
 }
-/// Otherwise the burst would play on the button when the player comes back to the page.
+/// If the burst waited for the player to come back to the page, it would play on the button.
 TEST_F(Celebrations, dontWaitOnATabThatThePlayerHasLeft) {
   auto& views = the<ViewManager>();
   for (auto [page, button] : {std::pair("LegendSBView", "btn_forging"), {"CombineDuiHuan", "gemList.0.btn"}}) {

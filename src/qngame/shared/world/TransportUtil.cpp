@@ -143,7 +143,7 @@ SysId pathTo(const SysId& system) {
   path.insert(path.end(), system.begin() + 1, system.end());  // what follows the system's own number leads on inside its page
   return path;
 }
-/// Whether the window has no such tab: not all that commands know is built.
+/// Whether the command names a tab that the window doesn't have.
 bool lacksTab(const Destination& to) {
   if (!to.window || !to.window->tabs || to.path.empty()) return false;
   const auto& tabs = to.window->tabs->pages;  // empty if the window's class makes them

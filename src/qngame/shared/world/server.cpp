@@ -6,7 +6,7 @@
 #include "qngame/shared/world/ActivityData.h"
 
 namespace {
-/// The activities that are on, as last sent to the client, by their numberOf() and by their liveness_id.
+/// The activities that are on, as last sent to the client. Each is in the list by two numbers: numberOf() and its liveness_id.
 struct Running {
   std::set<i64> activities;
   i64 second = 0;  // the second of server time at which they were last looked up
@@ -15,8 +15,8 @@ const Kept<Running> running{"Running"};
 bool isEvent(i64 number) {
   return std::ranges::any_of(getAllActivityShowData(Activity_Type_Limit), [=](auto& a) { return a->liveness_id == number; });
 }
-/// The number of this row alone: its id, unless an event has that number. Then the row only goes by its liveness_id: the other event would
-/// seem to be on.
+/// The number that belongs only to this activity: usually its id. If that is also the liveness_id of an event, the activity is only known
+/// by its own liveness_id. Otherwise that event would seem to be on.
 i64 numberOf(const Activity& a) { return isEvent(a->id) ? a->liveness_id : a->id; }
 bool hasNumber(const Activity& a, i64 number) { return a->liveness_id == number || numberOf(a) == number; }
 /// Activities that have ended early. `until` says up to which moment each of them counts as over.

@@ -19,7 +19,7 @@ struct goHunting {  // leads the player to the field for their level, and hunts 
 }  // namespace Ask
 /// Whether TransportUtil::jump() leads the player somewhere: to the link's own place or, while that is closed, to what ClosedLinks names.
 bool canFollow(i64 link);
-/// An NPC behind whom something opens only later. No way leads there before: a list leaves it out, and a button says when it opens.
+/// Says when an NPC lets the player in. Before that, links to the NPC aren't followed: lists leave them out, and a button shows this text.
 ///   const Doorkeeper keeper{[](i64 npc) { return npc == expNpc ? whenFloorsOpen() : ""; }};
 struct Doorkeeper : Registered<Doorkeeper> {
   using When = std::string (*)(i64 npc);  // such as "经验副本80级开启"; "" if the NPC lets the player in, or isn't one of this feature's

@@ -29,7 +29,7 @@ const OnDay newDay{OnDay::Counts, [](Session& s) {
 /// Fills the places with other goods and prices, by chance.
 void drawOffers(Session& s) {
   auto goods = getGoods(ServerPlayer(s), fullPricePage);
-  std::erase_if(goods, [](auto& each) { return !table<BlackMarketData>().find(each.row->id); });  // how much less they cost is unknown
+  std::erase_if(goods, [](auto& each) { return !table<BlackMarketData>().find(each.row->id); });  // goods without a discount
   std::ranges::shuffle(goods, dice());
   for (i64 place = 1; place <= std::min(blackMarketPlaces, std::ssize(goods)); ++place) {
     const i64 id = nth(goods, place).row->id;

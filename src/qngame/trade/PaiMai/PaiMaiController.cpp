@@ -59,27 +59,46 @@ void PaiMaiController::auction_item_update(const s2c::auction_item_update& m) {
 }
 void PaiMaiController::auction_del_item_synchro(const s2c::auction_del_item_synchro& m) {
   listings.erase(m.item_id);
-  confirmRequest(m.item_id);  // shows nothing for a purchase: showOutcome() reports that
+  confirmRequest(m.item_id);  // shows nothing for a purchase, which is reported below
   if (const auto bought = purchases.find(m.item_id); bought != purchases.end()) {
-    constexpr double untilPaid = 0.5;  // seconds: the server may take the diamonds a moment after the end of the listing
     bought->second.isGone = true;
-    outcome = after(taken >= bought->second.cost ? 0 : untilPaid, [this] { showOutcome(); });
+    constexpr double untilPaid = 0.5;  // seconds: the server may take the diamonds a moment after the end of the listing
+    if (takePayment(bought->second))
+      reportPurchase(bought->first, true);
+    else
+      outcome = after(untilPaid, [this] { showOutcome(); });
   }
   dispatch(Event::ListingsChange{.removed = true});
   checkWhichItemIsNoticed();
 }
 
-/// Servers may take a price from both kinds of diamonds, and return an earlier bid at the same moment. So only the sum tells what was paid.
-void PaiMaiController::onDiamonds(const Event::PlayerDataUpdate& e) { taken += e.before - e.value; }
-/// Shows whether the player has bought the goods, or somebody else was quicker.
-void PaiMaiController::showOutcome() {
-  for (auto& [id, purchase] : purchases) {
-    if (!purchase.isGone) continue;
-    const bool isPaid = taken >= purchase.cost;
-    if (isPaid) taken -= purchase.cost;
-    the<TipController>().showTip(isPaid ? "成功购买道具，奖励通过邮件发放" : "手慢了，商品已被他人买走");
+void PaiMaiController::onDiamonds(const Event::PlayerDataUpdate& e) { taken.push_back(e.before - e.value); }
+/// Returns whether the server has taken the price of this purchase, and forgets that payment, so that it counts for no other purchase.
+/// Servers may take a price from both kinds of diamonds, and return an earlier bid at the same moment. So a payment is any number of
+/// changes in a row that add up to the price. What the player earns or spends elsewhere comes before or after them.
+bool PaiMaiController::takePayment(const Purchase& purchase) {
+  for (auto first = taken.begin(); first != taken.end(); ++first) {
+    i64 sum = 0;
+    for (auto last = first; last != taken.end(); ++last) {
+      sum += *last;
+      if (sum != purchase.price && sum != purchase.price - purchase.bid) continue;
+      taken.erase(first, last + 1);
+      return true;
+    }
   }
-  std::erase_if(purchases, [](auto& each) { return each.second.isGone; });
+  return false;
+}
+/// Shows how those purchases have ended whose listing was gone before the server had taken the price.
+void PaiMaiController::showOutcome() {
+  std::vector<i64> gone;
+  for (auto& [id, purchase] : purchases)
+    if (purchase.isGone) gone.push_back(id);
+  for (const i64 id : gone) reportPurchase(id, takePayment(purchases.at(id)));
+}
+/// Shows whether the player has bought the goods, or somebody else was quicker.
+void PaiMaiController::reportPurchase(i64 item_id, bool isPaid) {
+  the<TipController>().showTip(isPaid ? "成功购买道具，奖励通过邮件发放" : "手慢了，商品已被他人买走");
+  purchases.erase(item_id);
 }
 void PaiMaiController::waitForAnswer() {
   constexpr double longest = 5;
@@ -87,10 +106,9 @@ void PaiMaiController::waitForAnswer() {
 }
 void PaiMaiController::buy(const Listing& listing, i64 price) {
   const bool buysAtOnce = price >= listing.fixed_price;
-  if (buysAtOnce) {  // showOutcome() finds out whether the player or somebody else gets the goods
-    if (purchases.empty()) taken = 0;
-    const i64 bid = listing.owner_id == me() ? listing.cur_price : 0;
-    purchases[listing.item.item_id] = {.cost = price - bid};
+  if (buysAtOnce) {  // once the listing is gone, reportPurchase() shows whether the player or somebody else gets the goods
+    if (purchases.empty()) taken.clear();
+    purchases[listing.item.item_id] = {.price = price, .bid = listing.owner_id == me() ? listing.cur_price : 0};
   } else {
     textsIfAgreed[listing.item.item_id] = "竞拍成功";
   }

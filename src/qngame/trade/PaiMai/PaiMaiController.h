@@ -45,12 +45,18 @@ class PaiMaiController : public BaseController {
   void put(const Item& item, const AskingPrice& price);
 
  private:
+  struct Purchase {
+    i64 price, bid;       // bid: what the player has bid on it before, which the server returns
+    bool isGone = false;  // whether the listing has ended
+  };
   void auction_item_update(const s2c::auction_item_update& m);
   void auction_item_info_synchro(const s2c::auction_item_info_synchro& m);
   void auction_del_item_synchro(const s2c::auction_del_item_synchro& m);
   void onModule(const Event::ModuleInfoChange& e);
   void onDiamonds(const Event::PlayerDataUpdate& e);
+  bool takePayment(const Purchase& purchase);
   void showOutcome();
+  void reportPurchase(i64 item_id, bool isPaid);
   bool isWatched(const Listing& listing) const;
   void checkWhichItemIsNoticed();
   void waitForAnswer();
@@ -63,13 +69,9 @@ class PaiMaiController : public BaseController {
   std::map<i64, Listing> listings;
   std::map<i64, std::string> textsIfAgreed;  // what the player reads when the request for that item has succeeded
   std::optional<std::string> textIfListed;   // what the player reads when the item that they put on sale is listed
-  struct Purchase {
-    i64 cost;             // the price without what the player has bid before
-    bool isGone = false;  // whether the listing has ended
-  };
-  std::map<i64, Purchase> purchases;  // at the fixed price, by the item_id of the listing
-  i64 taken = 0;                      // the diamonds that the server has taken since the first of these
-  Timer patience;                     // ends the wait for an answer: if the server refuses, none comes
-  Timer outcome;                      // shows how a purchase has ended
+  std::map<i64, Purchase> purchases;         // at the fixed price, by the item_id of the listing
+  std::vector<i64> taken;  // how many diamonds each change has taken since the first of these; negative if the player got some
+  Timer patience;          // ends the wait for an answer: if the server refuses, none comes
+  Timer outcome;           // shows how a purchase has ended
   std::optional<Listing> notice;
 };

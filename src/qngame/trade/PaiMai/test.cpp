@@ -169,6 +169,19 @@ TEST_F(AuctionHouse, aPurchaseMayBePaidAfterItsListingHasEnded) {
   step(0.7);
   EXPECT_EQ(tipsSeen(*this).back(), "成功购买道具，奖励通过邮件发放");
 }
+TEST_F(AuctionHouse, otherGainsAndExpensesDoNotCountAsPayments) {
+  auto& house = the<PaiMaiController>();
+  constexpr i64 bought = 7, missed = 8;  // listings of which the local server knows nothing
+  for (const i64 id : {bought, missed})
+    server(s2c::auction_item_info_synchro{.item_id = id, .item_type = treasureMap, .fixed_price = id * 10});
+  for (const i64 id : {bought, missed}) house.buy(house.getIsOnSaleItemData().at(id), id * 10);
+  step(0.3);
+  (void)tipsSeen(*this);
+  for (const i64 change : {5, -70, 9, -200}) the<MainPlayData>().update(ROLEATTRIB_DIAMOND, diamonds() + change);
+  for (const i64 id : {missed, bought}) server(s2c::auction_del_item_synchro{id});
+  step(0.7);
+  EXPECT_EQ(tipsSeen(*this), (std::vector<std::string>{"成功购买道具，奖励通过邮件发放", "手慢了，商品已被他人买走"}));
+}
 TEST_F(AuctionHouse, goodsComeBackAfterALostConnection) {
   the<ViewManager>().open("PaiMaiPageChildView_1");
   line().cut();

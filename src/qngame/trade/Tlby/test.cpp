@@ -341,7 +341,7 @@ TEST_F(TreasureHunts, withoutAStageThereIsNothingToPress) {
   for (auto button : {"btn", "btnPreview"}) EXPECT_FALSE(widget("XunBaoZZView", button).visible) << button;
   EXPECT_FALSE(the<TlbyController>().checkTlmbViewRed());
 }
-/// Otherwise players would read in the list behind the chest what is still to fly out of it.
+/// The list stands behind the chest. It must not name prizes that are still to fly out.
 TEST_F(TreasureHunts, findsAreListedOnceTheChestHasClosed) {
   the<ViewManager>().open("TlbyMibaoView");
   click("TlbyMibaoView", "btnOne");

@@ -34,7 +34,6 @@ class FrameRate : public Owner {
   void hideIfSlow(double rate) {
     constexpr double slowRate = 18, fluentRate = 30;  // frames a second
     constexpr int patience = 10;                      // slow frames
-    // profileFrame counts the slow frames
     if (rate > fluentRate) profileFrame = 0;
     if (rate >= slowRate) return;
     ++profileFrame;
@@ -67,9 +66,9 @@ class FrameRate : public Owner {
     for (const auto kind : {ACTOR_PLAYER, ACTOR_SUMMON})  // a town has more players than heroes, so some may still be hidden
       while (scene.ShowOneSo(kind)) {}
   }
-  double prevDeltaTime = 0.016;  // the usual length of a frame in seconds
+  double prevDeltaTime = 0.016;  // the average length of the last frames, in seconds
   double steadyFor = 0;          // for how many seconds the frames have come fast enough
-  int profileFrame = 0;          // how many frames have been too slow
+  int profileFrame = 0;          // counts the frames that were too slow
   bool isenter = false;          // whether the player is in the game
   bool areWingsShown = true;     // whether wings and titles are shown
 };

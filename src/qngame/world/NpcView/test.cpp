@@ -503,7 +503,7 @@ TEST_F(Npcs, takingTriplePayByHandContinuesTheHunt) {
   EXPECT_TRUE(scene.getMainPlayerVo()->HavaStatuBit(triplePay));
   EXPECT_TRUE(isHunt(ask(Ask::getAIState{}))) << ask(Ask::getAIState{});
 }
-/// The hero can't use triple pay, and nobody could take it from the hero: if the hero kept it, it would be lost until the end.
+/// The hero can't use triple pay, and nobody could win it back from the hero: it would be lost for the rest of the event.
 TEST_F(Npcs, triplePayThatTheHeroWinsGoesToThePlayer) {
   setTime(passionPointsBegin);
   login(Warrior, 300);

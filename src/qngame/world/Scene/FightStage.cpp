@@ -70,8 +70,9 @@ void FightStage::clear() {
 void FightStage::doAttack(i64 figure) {
   auto& s = find(figure);
   const auto ahead = cellBeside({}, s.who.direction);
-  const float dx = float(ahead.x) * 22;
-  const float dy = float(ahead.y) * 14;
+  constexpr float lungeAcross = 22, lungeDown = 14;  // pixels by which the figure moves towards its victim
+  const float dx = float(ahead.x) * lungeAcross;
+  const float dy = float(ahead.y) * lungeDown;
   s.widget->stopAllActions();
   place(figure, s.who.x, s.who.y);
   s.action = Actions::Attack;

@@ -47,7 +47,7 @@ struct MagicAdvance {
   i64 level_limit;
 };
 struct Practice {
-  i64 turns = 0;  // how often a skill was trained: they are trained in turn
+  i64 turns = 0;  // how often any skill was trained; it says whose turn is next, as the skills are trained one after the other
 };
 const Kept<Practice> practice{"Practice"};
 const Kept<HeroSkills> heroSkills{"HeroSkills"};
@@ -127,21 +127,24 @@ const OnEnter enter{OnEnter::Features, [](Session& s) {
                       tellBar(s);
                     }};
 
-/// How much practice a skill needs for its next level; nothing if it can't rise at present.
-std::optional<i64> practiceForNextLevel(Session& s, bool hero, i64 skill, const Trained& now) {
+std::optional<i64> practiceForHerosSkill(Session& s, i64 skill, i64 level) {
   const ServerPlayer player(s);
-  if (hero) {
-    const auto row = getHeroSkillData(skill)[now.level + 1];
-    const bool mayRise = row && check_level(row->req_level, player.character(OfHero)) &&
-                         player.told<s2c::meridians_suit_info>().level >= row->req_meridians_suit_level.value_or(0);
-    return mayRise ? std::optional(row->req_exp) : std::nullopt;
-  }
-  const auto row = getUserSkillData(skill)[now.level + 1];
+  const auto row = getHeroSkillData(skill)[level];
+  if (!row || !check_level(row->req_level, player.character(OfHero))) return {};
+  const bool areMeridiansOpen = player.told<s2c::meridians_suit_info>().level >= row->req_meridians_suit_level.value_or(0);
+  return areMeridiansOpen ? std::optional(row->req_exp) : std::nullopt;
+}
+std::optional<i64> practiceForPlayersSkill(Session& s, i64 skill, i64 level) {
+  const auto row = getUserSkillData(skill)[level];
   const auto advances = table<MagicAdvance>().group(skill);
-  if (!row || advances.empty() || !check_level(row->level, player.character(OfPlayer))) return {};
+  if (!row || advances.empty() || !check_level(row->level, ServerPlayer(s).character(OfPlayer))) return {};
   const i64 advance = s.character.part<Advances>().levelOf(skill);
   const i64 highest = nth(advances, std::min<i64>(advance + 1, std::ssize(advances))).level_limit;
-  return now.level < highest ? std::optional(row->exp) : std::nullopt;
+  return level <= highest ? std::optional(row->exp) : std::nullopt;
+}
+/// How much practice a skill needs for its next level; nothing if it can't rise at present.
+std::optional<i64> practiceForNextLevel(Session& s, bool hero, i64 skill, const Trained& now) {
+  return hero ? practiceForHerosSkill(s, skill, now.level + 1) : practiceForPlayersSkill(s, skill, now.level + 1);
 }
 std::map<i64, Trained>& skillsOf(Session& s, bool hero) {
   return hero ? s.character.part<HeroSkills>().known : s.character.part<Skills>().known;
@@ -261,7 +264,7 @@ struct Strength {
 /// By what factor the n-th row of a skill in that table strengthens the skill. `usual`: the powers if the table has no such column.
 double factorOf(std::string_view sheet, i64 skill, i64 row, std::span<const i64> usual = {}) {
   double factor = 1;
-  protect("strength of skills", [&] {  // each monster is as tough as this asks for, so a faulty table would empty all maps
+  protect("strength of skills", [&] {  // how tough monsters are depends on this: an error here would leave all maps without monsters
     const auto rows = table<Strength>(sheet).group(skill);
     if (row <= std::ssize(rows)) factor += double(nth(rows, row).power.value_or(valueAt(usual, size_t(row - 1)))) / 10000;
   });

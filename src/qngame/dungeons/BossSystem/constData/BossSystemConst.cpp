@@ -105,11 +105,10 @@ std::span<const BossCamp, 3> HL_BOSS_INFO() {
 }
 /// The title of a floor of the imperial tomb, and the cell to which players are led there.
 TombFloor BOSS_HL_LIST(i64 mapId) {
+  i64 floor = 0;  // the map's place in the list of its camp, from 1
+  for (auto& camp : HL_BOSS_INFO())
+    if (const auto map = std::ranges::find(camp.mapIds, mapId); map != camp.mapIds.end()) floor = map - camp.mapIds.begin() + 1;
   const auto points = table<BossPosition>().group(mapId);
-  constexpr i64 firstHall = 2086, floorsBeforeHalls = 2;
-  const bool isHall = mapId >= firstHall;
-  const bool isFirstFloor = mapId % 2 == 0;  // a camp's first floor has an even number, its second an odd one
-  const i64 floor = isHall ? floorsBeforeHalls + mapId - firstHall + 1 : isFirstFloor ? 1 : 2;
   return {text("hl_title_%s.png", floor), points.empty() ? 0 : points.back().x, points.empty() ? 0 : points.back().y};
 }
 std::span<const EliteBoss> ELITE_BOSS_INFO() { return derived<Elites>().rows; }

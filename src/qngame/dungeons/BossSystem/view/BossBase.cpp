@@ -10,15 +10,15 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/world/Scene/SceneController.h"
 
-List getListedToday() {
-  List all = getOpenMaps();
+List fingerprintOfLists() {
+  List fingerprint = getOpenMaps();
   for (auto& elite : BossSystemConst::ELITE_BOSS_INFO())
-    if (checkMapIsOpen(elite)) all.push_back(elite.look);
-  return all;
+    if (checkMapIsOpen(elite)) fingerprint.push_back(elite.look);
+  return fingerprint;
 }
-/// Pages are built for the maps that are open. If these are others on the new day, the window closes.
+/// Pages list the maps and elites that were open when the page was built. If others are open on the new day, the window closes.
 void BossBase::onDay(const Event::IsOtherDayChange&) {
-  if (getListedToday() == listedWhenBuilt)
+  if (fingerprintOfLists() == fingerprintWhenBuilt)
     tick();
   else
     getWindow().close();

@@ -11,8 +11,8 @@
 
 inline BossSystemController& bosses() { return the<BossSystemController>(); }
 
-/// All that boss pages list today: the numbers of the open maps, and the looks of the elites.
-List getListedToday();
+/// Differs as soon as boss pages would list other maps or elites than before. It is only good for comparing.
+List fingerprintOfLists();
 /// A page with countdowns and requirements, which it checks again when something has changed.
 class BossBase : public BaseView {
  protected:
@@ -44,7 +44,7 @@ class BossBase : public BaseView {
   void onBosses(const Event::Battle_BossFrush&) { tick(); }
   void onFacts(const Event::FactsChange&) { showDemands(); }
   void onDay(const Event::IsOtherDayChange&);
-  const List listedWhenBuilt = getListedToday();
+  const List fingerprintWhenBuilt = fingerprintOfLists();
   Timer clock = every(1, [this] { tick(); });
 };
 

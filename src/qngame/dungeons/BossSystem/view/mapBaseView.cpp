@@ -41,8 +41,8 @@ class Arrival : public Owner {
 };
 const Service<Arrival> service{Life::Game, 231};
 
-/// Whether the land's monsters come to the player, wherever the table puts them. They also do so where auto-battle hunts at once, and in
-/// the cave of the diamond feast: these lands are for fights of the player's own, and the table lists the foes of all these fights.
+/// Whether the land's monsters come to the player, wherever the table puts them. These are lands for fights of the player's own: the table
+/// lists the foes of all these fights together, so their places say nothing about the present one.
 bool comeToPlayer(const MapData& land) {
   constexpr i64 huntsAtOnce = 1, caveOfFeast = 708;
   return land.isFoughtOnTheSpot() || land.ai_type == huntsAtOnce || land.id == caveOfFeast;

@@ -87,7 +87,7 @@ class fuliBlastView : public FactsView<FirstKills> {
 };
 const View<fuliBlastView> welfare;
 
-/// The page that explains big drops, and shows how many the player has left. Below it tells of super drops, if there are any.
+/// The page that explains big drops, and shows how many of them the player has left, and how many super drops.
 class BossBlast : public BaseView {
   struct {
     W count, desc, superDrops, btnGoto, btnPrivilege;

@@ -111,7 +111,7 @@ void ClassChangePage::drawTask(TaskRow& row, const Task& task) {
   row.btnGo->setVisible(!task.committed);
   row.btnGo->setText(done ? "完成" : "点击前往");
   if (!kind.hero) row.btnGo->setPictureName(done ? "common_btn_big.png" : "common_btn_small.png");
-  const bool leadsAtOnce = kind.hero && !done;  // the player's tasks list several ways
+  const bool leadsAtOnce = kind.hero && !done;  // the buttons for the player's own tasks open a list of ways instead
   for (W button : {row.btnGo, row.self}) {
     button->grey = false;
     if (leadsAtOnce) showWay(button, task.jump);

@@ -24,7 +24,7 @@ class LingbaoView : public GrowthPage<Lingbao> {
     ui.list.onDraw([this](Row& row, const Treasure& each) {
       row.icon->loop(int(each.look));
       constexpr float side = 76;
-      row.icon->scale = side / row.icon->width;  // the layout gives it a larger size, in which the dharma is drawn whole
+      row.icon->scale = side / row.icon->width;  // the layout's size is right for drawing the whole figure, but too large for the list
       row.icon->grey = !each.isAwake;
       row.self->redDot = each.invites();
       row.name->setText(std::string(each.name));

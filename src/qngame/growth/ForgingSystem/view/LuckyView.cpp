@@ -19,7 +19,7 @@ constexpr double pause = 0.5;  // seconds between automatic blessings
 
 class LuckyView : public GrowthPage<Blessing> {
   struct {
-    W equipBox, roleNode, bg, luckyValue, hasPropsNum, imgGold, labNum, btnEnter, btnAuto, cbAuto, tips, btnAdd;
+    W equipBox, roleNode, luckyValue, hasPropsNum, imgGold, labNum, btnEnter, btnAuto, cbAuto, tips, btnAdd;
   } ui = bound();
 
  public:
@@ -64,7 +64,7 @@ class LuckyView : public GrowthPage<Blessing> {
   void showChange(i64 weapon, i64 luck) {
     const bool isOtherWeapon = std::exchange(lastWeapon, weapon) != weapon;
     const i64 old = isOtherWeapon ? luck : lastLuck.value_or(luck);
-    if (luck > old) ui.bg->effect(risenEffect);
+    if (luck > old) ui.equipBox->effect(risenEffect);
     if (luck < old) reportFailure();
     lastLuck = luck;
   }

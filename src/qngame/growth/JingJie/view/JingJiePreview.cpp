@@ -21,9 +21,10 @@ class JingJiePreview : public BaseView {
     const i64 current = realmStageOf(level);
     const i64 last = realmStageOf(std::ssize(table<JingjieData>().all()));
     const i64 shown = within(current, 1, std::max<i64>(1, last));
-    const i64 first = (shown - 1) / 6 * 6 + 1;
+    constexpr i64 together = 6;  // how many stages are shown at a time
+    const i64 first = (shown - 1) / together * together + 1;
     List stages;
-    for (i64 stage = first; stage < first + 6 && stage <= last; ++stage) stages.push_back(stage);
+    for (i64 stage = first; stage < first + together && stage <= last; ++stage) stages.push_back(stage);
     ui.stageList.onDraw([current](StageRow& row, i64 stage) {
       const std::string title = text("境界%s:", numberOfStage(stage));
       row.stage->setText(stage == current ? text("<font color = #9f9b7e>%s<br/>(当前)</font>", title)

@@ -17,7 +17,7 @@
 #include "qngame/trade/GiftPacks/messages.h"
 
 namespace {
-constexpr std::array<i64, 3> RXTuisongJumpId{93000005, 35000027, 8000001};  // links that help new players
+constexpr std::array<i64, 3> RXTuisongJumpId{93000005, 35000027, 8000001};  // the pack and the treasure hunts that have such pieces
 
 /// The page that forges a god weapon or god armour, and raises it by stars.
 class LegendSBView : public GrowthPage<GodWeapon> {

@@ -20,7 +20,8 @@ void dealTheEffectShow(W node, i64 item_type) {
     how.scale = 2;  // of the icon's size, since these are painted for a whole person
   }
   if (showByEffect(node, {.item_type = item_type}, effect, how)) return;
-  // For the effect of a blade without pictures, the client draws a large sword, which replaces the drawn icon, but not the owner's picture.
+  // If the effect of a weapon has no pictures, the client draws a large sword for it. The sword may cover an icon that the client has
+  // drawn, but not a picture that the owner has brought.
   const bool hasOwnIcon = row && the<Pictures>().has(std::string(row->icon));
   if (place == POSITION_WEAPON && !hasOwnIcon) node->loop(int(effect));
 }

@@ -58,7 +58,8 @@ class SpritePetView : public GrowthPage<SpiritPets> {
     ui.pgv_select.show(now.steps);
     bringIntoSight(ui.pgv_select);
     showArrowDots(ui.pgv_select);
-    ui.mode_name->setPictureName(type->img_name.empty() ? "pet_name.png" : std::string(type->img_name));  // without any, no text is drawn
+    // The text only shows in place of a missing picture. So even a pet without a picture for its name needs a file name here.
+    ui.mode_name->setPictureName(type->img_name.empty() ? "pet_name.png" : std::string(type->img_name));
     ui.mode_name->setText(std::string(type->name));
     showSkinLevel(ui.nameJie, pet.level);
     ui.spa_imag->setVisible(type->name_color);

@@ -145,9 +145,10 @@ class HudSkillView : public BaseView {
     if (known->getIsCd()) return;
     if (me->isAttState()) return the<SceneController>().addMainCommandFunc([skill] { use(skill); });
     const i64 target = needsEnemy ? getTarget() : 0;
-    if (needsEnemy && !target) return the<TipController>().showTip("附近没有可攻击的目标");
+    if (needsEnemy && !target) return sayThatNobodyIsThere();
     the<SceneController>().playerSkillAttack(skill, target);
   }
+  static void sayThatNobodyIsThere() { the<TipController>().showTip("附近没有可攻击的目标"); }
   static i64 getTarget() {
     const auto& targets = the<TargetController>();
     const i64 chosen = the<SceneController>().getMainPlayerTargetId();
@@ -163,18 +164,21 @@ class HudSkillView : public BaseView {
   /// Strikes as long as the player taps the button or holds it. A plain blow has no waiting time. When the anger is full, the player
   /// strikes together with the hero, but only once: a second tap may come before the server has taken the anger.
   void attack() {
-    if (the<AIController>().isNoAI() && !getTarget()) {
-      constexpr double pause = 1;  // a held button strikes more often, so it says only once that no enemy is there
-      const bool isRepeated = lastVainBlow + pause > gameTime();
-      lastVainBlow = gameTime();
-      if (isRepeated) return;
-    }
+    const bool hasNobodyToStrike = the<AIController>().isNoAI() && !getTarget();
+    if (hasNobodyToStrike) return sayOnceThatNobodyIsThere();
     auto& skills = the<SkillController>();
     const i64 combined = getTheLegendSkillId();
     const i64 plain = firstSkillOf(the<MainPlayData>().job);
     if (SkillChoice::canUseLegendSkill() && !skills.getSkillInfo(combined)->getIsCd()) return use(combined);
     skills.setCd(plain, 0);
     use(plain);
+  }
+  /// A held button tries to strike several times a second. The message comes only with the first try.
+  void sayOnceThatNobodyIsThere() {
+    constexpr double pause = 1;  // without a try for so many seconds, the message may come again
+    const bool isFirstTry = lastVainBlow + pause <= gameTime();
+    lastVainBlow = gameTime();
+    if (isFirstTry) sayThatNobodyIsThere();
   }
   /// Whether keys reach the bar: windows take them, but a popup at the side doesn't.
   bool hearsKeys() {

@@ -9,7 +9,7 @@ class SeenBadges {
   bool hasNew(const List& lit, bool isLooking);
 
  private:
-  List seen;               // those that were lit at the last look, and have been since
+  List seen;               // the badges that were lit when the player last looked, and have stayed lit since
   double lookedAt = -1e9;  // when the window was last open
 };
 

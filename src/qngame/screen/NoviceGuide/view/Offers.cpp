@@ -205,7 +205,7 @@ class guide_byhy_get_tip : public BaseView {
     if (hasPictures(showEffectOf(card)))
       addEffect(ui.node_effct, showEffectOf(card), {.x = 80, .z = 3});
     else
-      ui.token->setPictureName(sponsorship.figure.value_or(""));  // an effect without pictures would show somebody's figure
+      ui.token->setPictureName(sponsorship.figure.value_or(""));  // in place of the effect, the client would draw a person
   }
 
  private:

@@ -21,8 +21,8 @@
 #include "qngame/world/Scene/messages.h"
 
 namespace {
-/// Invites players to a daily event when it begins: once, and only those who may join. Where no button can lead them there, a line of text
-/// announces the event, and the button comes when they are back.
+/// When a daily event begins, invites the player once by a button that leads there, if they may join. On maps from which no button can lead
+/// there, a line of text announces the event, and the button comes once the player has left that map.
 class EventInvitations : public BaseController {
  public:
   EventInvitations() {

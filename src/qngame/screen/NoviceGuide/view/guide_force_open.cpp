@@ -37,7 +37,7 @@ class guide_force_open : public BaseView {
     ui.des->setPictureName(std::string(notice->des_pic));
     ui.des->setText(std::string(notice->guide_tips));
   }
-  // While the popup is hidden, as during a fight, or waits for another turn, the task panel must show the whole task.
+  // The task panel folds while this popup is in sight.
   void onShow() override { dispatch(Event::GuideSpeaks{true}); }
   void onHide() override { dispatch(Event::GuideSpeaks{false}); }
   /// The × or Escape: the player has read the announcement, and doesn't want to go to the system now.

@@ -142,7 +142,8 @@ class TlbyScoreTip : public BaseView {
 
  private:
   static std::string wayToPiece(i64 pos) {
-    constexpr i64 firstSupreme = 11, supremePieces = 66;  // supremePieces: a page of the activity hall; the hunt has none of them
+    constexpr i64 firstSupreme = 11;   // from this place on, the pieces are supreme ones, which the treasure hunt doesn't have
+    constexpr i64 supremePieces = 66;  // the page of the activity hall that has them
     if (pos <= POSITION_ARMOR) return TransportUtil::wayTo(SYS_LEGEND_EQUIP, 1, 1, pos);
     return pos < firstSupreme ? TransportUtil::wayTo(SYS_TLBY, 1) : TransportUtil::wayTo(SYS_ACTIVITY, supremePieces);
   }

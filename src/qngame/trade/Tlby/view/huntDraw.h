@@ -11,6 +11,6 @@ std::string certainLabel();         // how many draws until a divine piece is ce
 /// Calls sent() after the request. If tokens are missing, the view `of` asks the player first.
 void requestDraws(const BaseView* of, i64 draws, std::function<void()> sent);
 void restWhileDrawing(const std::vector<W>& buttons);  // disables them until the finds have come: another press would pay again
-constexpr const char* autoBuyTokens = "xunbao";        // the name of a tick: while it is set, missing tokens are bought without a question
+constexpr const char* autoBuyTokens = "xunbao";        // the key of a question: while it is silenced, missing tokens are simply bought
 Item wishOf(i64 prize);                                // a wish of the open stage, by its number from 1; empty if it has no such wish
 i64 divinePieceAt(i64 pos);                            // the piece that the player wears there, or else one as an example

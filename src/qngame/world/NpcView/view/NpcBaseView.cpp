@@ -34,7 +34,6 @@ void NpcBaseView::addNewAlable(std::string text) {
   arrange(frame);
   frame.height = words.height + 2 * margin;
 }
-/// Adds a row of awards with their amounts.
 namespace {
 struct Prizes {
   AwardList list;
@@ -44,6 +43,7 @@ struct PrizeRow : Prizes {
   explicit PrizeRow(Widget& row) { bindWidgets(static_cast<Prizes*>(this), reflect::fields<Prizes>, row); }
 };
 }  // namespace
+/// Adds a row of awards with their amounts.
 void NpcBaseView::addAwards(std::span<const Item> awards) { add("itemParent").own<PrizeRow>().list.show({awards.begin(), awards.end()}); }
 void NpcBaseView::addAwardItem(std::span<const i64> types, std::span<const i64> amounts) {
   auto awards = asWorn(asListed(types, amounts));

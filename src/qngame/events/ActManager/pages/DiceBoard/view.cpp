@@ -142,7 +142,7 @@ class ActSubType_110 : public ActPage<DiceBoard> {
   }
   void go() {
     const DiceBoard& board = seen.value();  // throws if the page's table was too faulty to show a board
-    constexpr i64 noOperation = 0;          // the server only needs the number
+    constexpr i64 noOperation = 0;          // the request's number alone says what the player wants
     request(ui.btnBuy, board.canGo(), noOperation, {.index = board.isAtEnd() ? nextLayer : RequestNumber{}});
   }
 };

@@ -84,23 +84,38 @@ class ActTypeMRJH : public ActPage<PackChains> {
   }
   static i64 priceOf(i64 sponsorship) { return the<ShaChengZhaoLingController>().getSCZLRmbReq(sponsorship); }
   void buy(W button, const Row& row) {
+    const bool isRefused = showWhatIsMissing(row);
+    if (isRefused) return;
+    const bool isUseless = std::ranges::all_of(row.goods, [](auto& part) { return isOfNoUse(myself(), part.itemtype); });
+    if (isUseless && !row.gift)
+      the<TipController>().showConfirm(
+          this, {.text = "该礼包中的物品对您已无用，确定购买吗？", .onFirst = [this, button, row] { buyIfStillThere(button, row); }});
+    else
+      request(button, row.operation);
+  }
+  /// If the player can't have the pack yet, shows why and how to change that, and returns true.
+  bool showWhatIsMissing(const Row& row) {
     auto& tips = the<TipController>();
     const i64 sponsor = row.conf->req_zzhl_type.value_or(0);
-    if (the<BagController>().pakageIsFull()) return refuse("你背包已满，请整理");
-    if (the<MainPlayData>().vipLevel < row.conf->req_vip.value_or(0)) return tips.showVipNotEnough(this);
-    if (sponsor && !row.entitled)
-      return tips.showConfirm(this, {.text = text("<font color = #00ff00>赞助%s元</font>后开放购买,是否前往赞助？", priceOf(sponsor)),
-                                     .onFirst = [sponsor] { TransportUtil::go(SYS_SCZL, sponsor); },
-                                     .firstText = "前往赞助"});
-    if (!row.gift && shown().diamonds < row.conf->req_diamond) return tips.showCZTips(this);
-    const bool isUseless = std::ranges::all_of(row.goods, [](auto& part) { return isOfNoUse(myself(), part.itemtype); });
-    if (row.gift || !isUseless) return request(button, row.operation);
-    const auto buyIfThere = [this, button, row] {  // midnight brings other packs
-      const bool isStillThere = std::ranges::any_of(ui.list.data(), [&](auto& other) { return other.isSame(row); });
-      if (!isStillThere) return refuse("该商品已下架");
-      request(button, row.operation);
-    };
-    tips.showConfirm(this, {.text = "该礼包中的物品对您已无用，确定购买吗？", .onFirst = buyIfThere});
+    if (the<BagController>().pakageIsFull())
+      refuse("你背包已满，请整理");
+    else if (the<MainPlayData>().vipLevel < row.conf->req_vip.value_or(0))
+      tips.showVipNotEnough(this);
+    else if (sponsor && !row.entitled)
+      tips.showConfirm(this, {.text = text("<font color = #00ff00>赞助%s元</font>后开放购买,是否前往赞助？", priceOf(sponsor)),
+                              .onFirst = [sponsor] { TransportUtil::go(SYS_SCZL, sponsor); },
+                              .firstText = "前往赞助"});
+    else if (!row.gift && shown().diamonds < row.conf->req_diamond)
+      tips.showCZTips(this);
+    else
+      return false;
+    return true;
+  }
+  /// Buys the pack unless midnight has replaced it by another one while the player was asked.
+  void buyIfStillThere(W button, const Row& row) {
+    const bool isStillThere = std::ranges::any_of(ui.list.data(), [&](auto& other) { return other.isSame(row); });
+    if (!isStillThere) return refuse("该商品已下架");
+    request(button, row.operation);
   }
 };
 const ActView<ActTypeMRJH> daily, third{{.name = "ActSubType_21", .layout = "ActSubType_21"}};

@@ -14,14 +14,15 @@ const std::vector<TargetPrizes::Group>& TargetPrizes::groupsOf(const Act& act) {
   return groups = std::move(read);
 }
 
-/// How a page names the prize for a goal. In both cases the number of the server's count has the goal's place in the table.
+/// How a page names the prize for a goal.
 struct Naming {
   i64 operation;  // asks for the prize
   i64 bit;        // says whether this player has taken it
 };
-static Naming namingOf(const Act& act, const TargetPrizes::Row& row, i64 place) {
-  const i64 index = row.conf->index;
-  if (TargetPrizes::isChallenge(act)) return {.operation = row.group * TargetPrizes::perGroup + index, .bit = place};
+/// place: the goal's place in the table's list, from 1
+static Naming namingOf(const Act& act, const TargetPrizes::Group& group, i64 place) {
+  const i64 index = nth(group.target, place).index;
+  if (TargetPrizes::isChallenge(act)) return {.operation = *group.index * TargetPrizes::perGroup + index, .bit = place};
   return {.operation = index, .bit = index};  // all groups of 助力目标 share one number for these bits, and no index stands there twice
 }
 /// Today, as the group counts its days.
@@ -37,17 +38,18 @@ TargetPrizes::TargetPrizes(const Act& act) {
 }
 void TargetPrizes::add(const Act& act, const Group& group) {
   groups.push_back(&group);
-  const auto& takenByAll = act.player->shared(SystemType(act.keys[Counts]));  // how often all players together have taken each prize
+  for (i64 place = 1; place <= std::ssize(group.target); ++place) rows.push_back(rowOf(act, group, place));
+}
+TargetPrizes::Row TargetPrizes::rowOf(const Act& act, const Group& group, i64 place) {
+  const Target& target = nth(group.target, place);
+  const i64 have = getTargetTaskPro(*act.player, target.req_type, {target.req_value1.value_or(0)});
+  const i64 counted = *group.index * perGroup + place;
+  const i64 takenByAll = act.player->shared(SystemType(act.keys[Counts]))[counted];
+  const i64 left = std::max<i64>(0, target.limitNum - takenByAll);
+  const bool canBeTaken = left > 0 && have >= target.req_value;
   // The key of the number whose bits say which prizes this player has taken. If the act names none, each group has a number of its own.
   const i64 claimsKey = act.keys[Claims] ? act.keys[Claims] : *group.index;
-  for (i64 place = 1; place <= std::ssize(group.target); ++place) {
-    const Target& target = nth(group.target, place);
-    Row row{.conf = &target, .group = *group.index, .counted = *group.index * perGroup + place, .day = dayOf(act, group)};
-    row.have = getTargetTaskPro(*act.player, target.req_type, {target.req_value1.value_or(0)});
-    row.left = std::max<i64>(0, target.limitNum - takenByAll[row.counted]);
-    const bool reached = row.left > 0 && row.have >= target.req_value;
-    const Naming names = namingOf(act, row, place);
-    static_cast<Deal&>(row) = act.prize(names.operation, reached, goodsIn(target.prize_types, target.prize_nums), claimsKey, names.bit);
-    rows.push_back(std::move(row));
-  }
+  const Naming names = namingOf(act, group, place);
+  Deal prize = act.prize(names.operation, canBeTaken, goodsIn(target.prize_types, target.prize_nums), claimsKey, names.bit);
+  return {{std::move(prize), have, left}, &target, *group.index, counted, dayOf(act, group)};
 }

@@ -42,4 +42,5 @@ struct TargetPrizes {
 
  private:
   void add(const Act& act, const Group& group);
+  static Row rowOf(const Act& act, const Group& group, i64 place);
 };

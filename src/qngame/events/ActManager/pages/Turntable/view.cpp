@@ -93,8 +93,8 @@ class ActSubType_24 : public ActPage<Turntable> {
     request(ui.btn_arrow, i64(chosen) + 1, {}, [this, wheel = chosen, before] { onSpun(before, wheel); });
   }
   static void noteSlot(i64 slot) { the<MainPlayData>().setLocalModuleInfo(MODULE_TYPE_MERGE_SRV_PER_DAY, Turntable::slotToday, slot); }
-  /// If no slot has come, the spin was refused, or the hand stops at the same slot as the last time and the server sends only what has
-  /// changed. A refused spin costs nothing.
+  /// The server sends the slot only if it differs from that of the last spin. Without a new slot, the spin has either hit the same slot
+  /// again, or was refused. Only a refused spin costs nothing.
   void onSpun(const Turntable& before, size_t wheel) {
     const Turntable now(getAct());
     if (now.slot) return turn(wheel, now.slot);
