@@ -511,6 +511,7 @@ TEST_F(Arenas, noMatchBeginsOrCostsDuringAnotherFight) {
   const i64 challenges = info().remain_challenge_times;
   for (const bool arena : {AtHome, Across}) {
     sendToArena<c2s::arena_match>(arena, ANY_OPPONENT);
+    send<c2s::arene_start_battle>();
     step(0.2);
     EXPECT_FALSE(isOpen("SuperKingPPView") || isOpen("WZZFPPView")) << "an opponent appears, but the fight can't begin";
     EXPECT_EQ(tips(), Tips{"当前场景无法直接跳转场景，请先退出"});
