@@ -63,6 +63,7 @@ class XunBaoZZView : public BaseView {
     ui.btn->setText(left ? "未达成" : "领取奖励");
     ui.btn->grey = left > 0;
     ui.btn->flash(!left);
+    ui.btn->grey = left;
   }
   void showFigure() {
     RoleShow figure = roleShowOf(the<MainPlayData>().playerId);

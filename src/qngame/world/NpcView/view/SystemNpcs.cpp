@@ -61,10 +61,7 @@ class NpcFuncTL : public NpcBaseView {
   }
 
  private:
-  void goToPage(i64 page) {
-    TransportUtil::go(SYS_TULONG, page);
-    close();
-  }
+  void goToPage(i64 page) { TransportUtil::leave(*this, TransportUtil::wayTo(SYS_TULONG, page)); }
 };
 const View<NpcFuncTL> smith{NpcBaseView::row};
 const NpcSpeaker smiths{[](i64 npc) { return npc == NpcViewConst::dragonSmith && talk<Open::NpcFuncTL>(npc); }};
