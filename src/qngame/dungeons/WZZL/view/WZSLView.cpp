@@ -99,6 +99,7 @@ class WZSLView : public BaseView {
     ui.btnFight->setText(textOfFight(now));
     const bool isBossBeaten = now.isTZBoss;
     ui.btnFight->setEnabled(now.stage && !isBossBeaten && !now.bossRests);
+    ui.btnFight->grey = !now.canFight();
     ui.btnFight->flash(bool(now.canFight()));
     ui.desStr->setText(getHint(now));
   }
