@@ -220,7 +220,6 @@ class XunbaoTzView3 : public FactsView<HuntGifts> {
     row.awards.show(itemsOf(gift.conf->award));
     row.btnGet->setVisible(gift.claim != Claim::Taken);
     row.btnGet->setText(gift.claim == Claim::Ready ? "领取奖励" : "未达成");
-    row.btnGet->grey = gift.claim == Claim::Locked;
     row.btnGet->flash(gift.claim == Claim::Ready);
     row.btnGet->grey = gift.claim == Claim::Locked;
     row.flag->setVisible(gift.claim == Claim::Taken);

@@ -103,7 +103,6 @@ class WZZLView : public BaseView {
     const Claim claim = road().stateOf(row);
     ui.btn_up->setText(textOf(claim));
     ui.btn_up->setEnabled(claim != Claim::Taken);
-    ui.btn_up->grey = claim == Claim::Locked;
     ui.btn_up->setIntParam("main", claim == Claim::Ready);  // makes the button stand out
     ui.btn_up->flash(claim == Claim::Ready);
     ui.btn_up->grey = claim == Claim::Locked;

@@ -121,7 +121,6 @@ class QmbzSuitView : public FactsView<SuitPage> {
     ui.left->setVisible(now.claim != Claim::Taken);
     ui.btnGet->setVisible(now.claim != Claim::Taken);
     ui.btnGet->setText(now.claim == Claim::Ready ? "领取奖励" : "未达成");
-    ui.btnGet->grey = now.claim == Claim::Locked;
     ui.btnGet->flash(now.claim == Claim::Ready);
     ui.btnGet->grey = now.claim == Claim::Locked;
     ui.getFlag->setVisible(now.claim == Claim::Taken);

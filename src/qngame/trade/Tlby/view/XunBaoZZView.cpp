@@ -61,7 +61,6 @@ class XunBaoZZView : public BaseView {
     ui.probar->setText(text("%s/%s", draws, tier.req_times));
     ui.lab_pro2->setText(text("<font align='center' color = %s>再寻宝%s次可领取</font>", left ? "#ff0000" : "#00ff00", left));
     ui.btn->setText(left ? "未达成" : "领取奖励");
-    ui.btn->grey = left > 0;
     ui.btn->flash(!left);
     ui.btn->grey = left;
   }
