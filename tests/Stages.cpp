@@ -18,6 +18,7 @@
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/leaving.h"
+#include "qngame/world/NpcView/messages.h"
 #include "seen.h"
 
 namespace {
@@ -139,6 +140,14 @@ TEST_P(Stages, buttonsLeadToOpenDoors) {
     if (row->onMain || (row->isWindow() && !row->sys_id.empty())) addFound(name);
   for (; !next.empty(); next.pop_front())
     pressAll(next.front(), [&, view = next.front()] { return views.isOpened(view) ? views.getOpenedUI(view) : openSample(view); });
+  for (auto& npc : table<NpcData>().all()) {
+    const auto talk = [&] {
+      dispatch(Event::NPCClicked{npc.id});
+      return views.getFrontWindow();
+    };
+    closeAll();
+    if (const auto* window = talk()) pressAll(window->getName(), talk);
+  }
   for (const Act& act : std::vector(the<ActManagerController>().getActs())) {
     if (!act.open || isClosed({act.festival ? SYS_FESTIVAL_1 : SYS_ACTIVITY})) continue;
     pressAll(act.view, [&act] {

@@ -143,7 +143,12 @@ class activityEnterMaYa : public NpcBaseView {
   void onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
     if (e.type != mayaTemple) return;
     if (!e.status) return close();
-    if (floor == 0) entrance.refreshTime->setText("");
+    if (floor == 0) showWhetherOpen();
+  }
+  void showWhetherOpen() {
+    const bool isOpen = ask(Ask::getActIsOpen{mayaTemple});
+    entrance.refreshTime->setText(isOpen ? "" : "<font color='#ff0000' align=center>活动未开启</font>");
+    entrance.btnEnter->grey = !mayGoDownOrTakePrize();
   }
   void showEntrance(const activeEnterDate& row) {
     constexpr i64 rules = 650;
@@ -155,7 +160,7 @@ class activityEnterMaYa : public NpcBaseView {
     entrance = addDefualBtn(
         "参与活动", [this] { goDownOrTakePrize(); },
         text("<font align=center>参与等级:%s</font>", getReqLevelStr(NpcViewConst::firstTurn)));
-    if (!ask(Ask::getActIsOpen{mayaTemple})) entrance.refreshTime->setText("<font color='#ff0000' align=center>活动未开启</font>");
+    showWhetherOpen();
   }
   void showFloor(const activeEnterDate& row) {
     const auto scene = playersFloor ? getScene(mapBelow(*playersFloor)) : nullptr;
@@ -257,6 +262,7 @@ class EntranceView : public NpcBaseView {
     button.lab_state->setVisible(!isOpen);
     button.lab_state->setText(hasWon() ? getWonText() : "未开启");
     button.btnEnter->flash(isOpen);
+    button.btnEnter->grey = !isOpen;
   }
   void onActivity(const Event::SYNC_ACTIVITY_STATUS&) { onTime(); }
   void onTime() {
