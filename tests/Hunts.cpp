@@ -54,14 +54,14 @@ TEST_F(Hunts, giveLevelsButTurnsAlsoAskForPower) {
   Belongings(session()).give(GoldCoin, 100'000'000);
   step(0.5);
   the<ViewManager>().open("RoleMetemView");
-  EXPECT_NE(plainText(text("RoleMetemView", "s_power_req")).find("810万"), std::string::npos);
+  EXPECT_NE(plainText(text("RoleMetemView", "s_power_req")).find("900万"), std::string::npos);
   const auto rise = [&] {
     send<c2s::up_metem_level>(OfPlayer);
     step(0.5);
     return turnsOf(session(), OfPlayer);
   };
   EXPECT_EQ(rise(), 29);
-  setAttributes(session(), OfPlayer, {ROLEATTRIB_COMBAT_POWER}, {8'100'000});
+  setAttributes(session(), OfPlayer, {ROLEATTRIB_COMBAT_POWER}, {9'000'000});
   EXPECT_EQ(rise(), 30);
 }
 /// Players must see monsters as soon as they enter a map.

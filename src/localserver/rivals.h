@@ -6,8 +6,6 @@ struct Rival {
   i64 id, order, job, sex;
   std::string name;
   i64 level(i64 openDay) const;
-  /// Turns of reincarnation: as many as players of that level have made.
-  i64 turns(i64 openDay) const { return std::max<i64>(0, level(openDay) / 10 - 7); }
   /// What rivals climb and collect grows from the server's opening to its eighteenth day.
   static constexpr i64 reachedBy(i64 openDay, i64 inTheEnd) {
     constexpr i64 days = 18;

@@ -32,9 +32,6 @@ struct MaterialDropData {
   i64 num;    // how many lie in a heap
   i64 few;    // 1: only bosses drop them, and their heaps don't grow with the monster's strength
 };
-struct MetempsychosisData {
-  i64 req_level;
-};
 constexpr double dropStays = 90;
 }  // namespace
 
@@ -48,7 +45,7 @@ Wearer Spoils::chooseWearer() { return hasHero(session) && below(3) == 0 ? heroO
 /// How many turns of reincarnation players have by the time when the main tasks lead them to monsters of that level.
 static i64 turnsAmongMonstersOf(i64 level) {
   constexpr i64 ahead = 10;  // by how many levels these players are ahead of the monsters
-  return std::ranges::count_if(table<MetempsychosisData>().all(), [&](auto& turn) { return turn.req_level <= level + ahead; });
+  return turnsByLevel(level + ahead);
 }
 /// Equipment gets better with the player's turns of reincarnation or, before the first turn, with the player's level; but weak monsters
 /// drop only what suits their own level. Bosses drop better pieces.

@@ -18,7 +18,7 @@ void countFight(Session& s, bool won) {
   if (!won) countGoal(s, ArenaDefeats);
 }
 void finish(Session& s, const Match& match, const DungeonEnd& end) {
-  const bool won = hasWon(end, *match.opponent, matchOf(s).isSkipped);
+  const bool won = hasWon(end, *match.opponent);
   countFight(s, won);
   if (match.across)
     endAcross(s, match, won);
@@ -44,13 +44,9 @@ const Answer<c2s::arene_start_battle> fight{[](Session& s, const c2s::arene_star
                                      .ended = [match](Session& session, const DungeonEnd& end) { finish(session, match, end); }});
   if (!begun) return s.refuse(begun);
   match.opponent.reset();
-  match.isSkipped = false;
   if (!match.across) spendChallenge(s);
 }};
-const Answer<c2s::arena_skip_battle> skip{[](Session& s, const c2s::arena_skip_battle&) {
-  matchOf(s).isSkipped = true;
-  endDungeon(s);
-}};
+const Answer<c2s::arena_skip_battle> skip{[](Session& s, const c2s::arena_skip_battle&) { endDungeon(s); }};
 
 const Answer<c2s::buy_arena_challenge_times> buy{[](Session& s, const c2s::buy_arena_challenge_times& m) {
   const ServerPlayer player(s);

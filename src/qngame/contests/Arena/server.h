@@ -25,16 +25,14 @@ struct Match {
   bool across = false;  // whether the client has last asked for data of the arena across servers
   i64 battle = SuperKingRaceConst::CHALLENGE;
   i64 timeOfAvengedFight = 0;  // if this fight is a revenge
-  bool isSkipped = false;      // whether the player has ended the fight before anybody had fallen
 };
 inline Match& matchOf(Session& s) { return s.character.temporary<Match>(); }
-/// A fallen fighter has lost. If nobody has fallen, the one with more life left wins; the life of a stronger rival counts for more.
-/// In a fight that goes on to its end, players nearly always beat their equals, even if the first blows hit them. So they also win if they
-/// skip it.
-inline bool hasWon(const DungeonEnd& end, const Opponent& other, bool isSkipped) {
-  constexpr double equal = 1.05;
-  const bool wouldWin = isSkipped && other.strength <= equal;
-  return end.won || (end.playerLife > 0 && (wouldWin || end.playerLife >= end.foesLife * other.strength));
+/// A fallen fighter has lost. If nobody has fallen, since the player has skipped the rest of the fight or its time is up, the one with more
+/// life left wins. The life of a stronger rival counts for more. That of the player also does, by a quarter: the first blows mostly hit the
+/// player, who then catches up. So players who skip a fight hardly ever lose one that they would have won.
+inline bool hasWon(const DungeonEnd& end, const Opponent& other) {
+  constexpr double catchingUp = 1.25;
+  return end.won || (end.playerLife > 0 && end.playerLife * catchingUp >= end.foesLife * other.strength);
 }
 
 /// Adds a fight to the last ones, the newest first.

@@ -193,18 +193,22 @@ TEST_F(Arenas, theStrongerFighterWins) {
     }
   }
 }
-/// The first blows often hit the player, who yet beats an equal in the end.
-TEST_F(Arenas, whoSkipsAFightAgainstAnEqualWins) {
-  for (const double strength : {1., 1.4}) {
+/// The first blows mostly hit the player, who yet beats an equal in the end. Somebody who is about to lose can't win by skipping the rest.
+TEST_F(Arenas, aSkippedFightEndsAsItWouldHave) {
+  struct Case {
+    double strength, lifeLost;
+    std::string_view result;
+  };
+  for (const auto& [strength, lifeLost, result] : {Case{1, 0.1, "胜"}, Case{1.4, 0.1, "败"}, Case{1, 0.6, "败"}}) {
     the<ViewManager>().open("SuperKingRaceView");
     send<c2s::arena_match>(ANY_OPPONENT);
     step(0.1);
     arena::matchOf(session()).opponent->strength = strength;
     step(3);  // until the fight has begun
-    World(session()).hurtPlayer(i64(mightOf(session(), OfPlayer).life() / 2));
+    World(session()).hurtPlayer(i64(mightOf(session(), OfPlayer).life() * lifeLost));
     send<c2s::arena_skip_battle>();
     step(untilResult);
-    EXPECT_EQ(text("SuperKingRaceSuc", "head1.tag"), strength > 1 ? "败" : "胜");
+    EXPECT_EQ(text("SuperKingRaceSuc", "head1.tag"), result) << strength << ", " << lifeLost;
     the<ViewManager>().close("SuperKingRaceSuc");
     step(0.5);
   }

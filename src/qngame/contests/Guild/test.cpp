@@ -3,6 +3,7 @@
 #include "later.h"
 #include "localserver/belongings.h"
 #include "localserver/rivals.h"
+#include "localserver/turns.h"
 #include "localserver/worldstate.h"
 #include "playing.h"
 #include "qngame/contests/Guild/Commission.h"
@@ -57,7 +58,7 @@ constexpr i64 windowBadge = 101350000, pageBadge = 101351000;
 }  // namespace
 
 /// A guild takes only players who have made a turn of reincarnation.
-TEST(Rivals, canAllBeInAGuildFromTheFirstDayOn) { EXPECT_GE(rivalAt(rivals).turns(1), 1); }
+TEST_F(Guilds, acceptAllOtherPlayersFromTheFirstDayOn) { EXPECT_GE(turnsByLevel(rivalAt(rivals).level(1)), 1); }
 
 TEST_F(Guilds, aPlayerJoinsInTheWindow) {
   leaveGuild();

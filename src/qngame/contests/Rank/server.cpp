@@ -4,6 +4,7 @@
 #include "localserver/modules.h"
 #include "localserver/rivals.h"
 #include "localserver/serverplayer.h"
+#include "localserver/turns.h"
 #include "qngame/dungeons/HeroTower/HeroTowerController.h"
 #include "qngame/dungeons/YCTG/constData/YCTGConst.h"
 #include "qngame/dungeons/YCTG/messages.h"
@@ -108,7 +109,8 @@ const Answer<c2s::query_player_info> role{[](Session& s, const c2s::query_player
   // Rivals own nothing, so what they wear is made up: pieces that are better the higher the rival ranks, and the older the server is.
   const Wearer wearer{o->job, o->sex};
   const i64 reached = std::max<i64>(1, Rival::reachedBy(today(s), rivals + 1 - o->order));  // in percent: how far the rival has come
-  const i64 level = o->turns(today(s)) * 10000 + o->level(today(s));                        // in the form of a required level
+  const i64 levelNow = o->level(today(s));
+  const i64 level = turnsByLevel(levelNow) * 10000 + levelNow;  // in the form of a required level
   // The client waits for the id by which it has asked, though arenas have other ids for the same rival.
   s2c::other_role_info info{m.role_id, o->name, o->job, o->sex, level, powerOf(*o, today(s)), {}, {}, {}};
   s2c::S2C_MAGIC_WEAPON_INFO refined{m.role_id, {}};

@@ -66,6 +66,17 @@ TEST_F(OtherPlayers, areTheSameInArenas) {
   EXPECT_EQ(text(page, "playName"), best.name);
   EXPECT_EQ(lookAt(arenaIds + best.order), seen);
 }
+TEST_F(OtherPlayers, riseAtMidnightWhileTheirPageIsOpen) {
+  lookAtPlayer(rivalAt(1).id);
+  step(0.3);
+  const std::string before = text(page, "level");
+  auto& calendar = getServer().calendar;
+  ++calendar.openDay;
+  calendar.ahead += Time::day;
+  getServer().sendCalendar();
+  step(0.3);
+  EXPECT_NE(text(page, "level"), before);
+}
 /// A mage's empty places must show a mage's pieces, also to a warrior.
 TEST_F(OtherPlayers, emptyZodiacPlacesAreForTheirJob) {
   constexpr i64 id = 2002, first = 8012010;

@@ -7,6 +7,9 @@
 #include "qngame/world/Skill/trained.h"
 
 namespace {
+struct MetempsychosisData {
+  i64 req_level;
+};
 struct Turns {
   i64 player = -1, hero = -1;  // how many have been made; -1: not known yet
 };
@@ -18,6 +21,9 @@ i64& storedTurns(Character& c, bool hero) {
 }
 }  // namespace
 i64 turnsOf(Character& c, bool hero) { return storedTurns(c, hero); }
+i64 turnsByLevel(i64 level) {
+  return std::ranges::count_if(table<MetempsychosisData>().all(), [&](auto& turn) { return turn.req_level <= level; });
+}
 void setTurns(Session& s, bool hero, i64 turns) {
   storedTurns(s.character, hero) = turns;
   setAttributes(s, hero, {ROLEATTRIB_METEM_LEVEL}, {turns});

@@ -296,8 +296,10 @@ TEST_F(Guides, theLevelForALaterTurnIsAnnounced) {
   login(Warrior, 100);
   closePopups();
   ASSERT_TRUE(raiseLevels(session(), OfPlayer, 1));
-  EXPECT_FALSE(comes("zhuanshengTip"));  // this character has made eight turns, and the ninth asks for level 160
-  ASSERT_TRUE(raiseLevels(session(), OfPlayer, 100));
+  EXPECT_FALSE(comes("zhuanshengTip"));                // this character has made eight turns, and the ninth asks for level 160
+  ASSERT_TRUE(raiseLevels(session(), OfPlayer, 199));  // the turn also asks for combat power, which comes with these levels
+  step(0.5);
+  ASSERT_TRUE(raiseLevels(session(), OfPlayer, 1));
   ASSERT_TRUE(comes("zhuanshengTip"));
   EXPECT_EQ(text("zhuanshengTip", "go"), "前往转生");
   click("zhuanshengTip", "go");

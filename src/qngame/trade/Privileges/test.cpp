@@ -109,8 +109,8 @@ TEST_F(Payments, bringTheGoodsOfTheOrdersDay) {
 }
 TEST_F(Payments, areShownOnce) {
   login(Warrior, 300);
-  constexpr i64 sixtyDiamonds = 101;
-  recharge(session(), sixtyDiamonds);
+  constexpr i64 hundredDiamonds = 101;
+  recharge(session(), hundredDiamonds);
   step(0.5);
   EXPECT_EQ(plainText(text("GainTips", "line_1.lab")), "获得 钻石 ×100");
 }

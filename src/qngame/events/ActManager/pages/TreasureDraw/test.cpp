@@ -1,4 +1,6 @@
 #include "platform/widget/screen.h"
+#include "qngame/dungeons/Treasure/Treasure.h"
+#include "qngame/events/ActManager/pages/TreasureDraw/TreasureDraw.h"
 #include "qngame/events/ActManager/testHall.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
@@ -66,6 +68,30 @@ TEST_F(Hall, prizesGoIntoTheStorageOrTheBag) {
   click("ActSubTypeRXQB", "btn_auto");  // from now on, prizes go into the bag
   drawAndPutThePrizesAway(*this, "btnGo_1");
   EXPECT_EQ(countStored(), before + 1);
+}
+
+/// How much yuanbao the item brings on average: itself, or the prize of the box that it opens.
+static double yuanbaoIn(i64 itemType) {
+  if (itemType == 60012004) return 10000;
+  if (itemType == 60012005) return 100000;
+  const auto box = table<BoxItemData>().find(itemType);
+  if (!box) return 0;
+  double sum = 0;
+  for (size_t i = 0; i < box->prize_types.size(); ++i) sum += yuanbaoIn(box->prize_types[i]) * double(box->prize_nums[i]);
+  return sum / double(box->prize_types.size());
+}
+/// Otherwise players would get richer with each draw, and nothing else would be worth their time.
+TEST_F(Hall, drawsForYuanbaoCostMoreYuanbaoThanTheyBring) {
+  for (const i64 merges : {0, 1}) {
+    beDay(2, merges);
+    const TreasureDraw draw(*std::ranges::find(hall.getActs(), "ActSubTypeRXQB", &Act::view));
+    auto prizes = *draw.prizes;
+    std::erase_if(prizes, [](auto& prize) { return prize.sure.value_or(false); });  // the grand prizes are no yuanbao
+    double sum = 0;
+    for (auto& prize : prizes) sum += yuanbaoIn(prize.itemtype) * double(prize.num);
+    ASSERT_GT(sum, 0);
+    EXPECT_GT(double(draw.conf->x_req_gold_cfg.front()), sum / double(prizes.size())) << merges;
+  }
 }
 
 TEST_F(Hall, tokenInTheBagLeadsToItsDraw) {
