@@ -966,6 +966,21 @@ TEST_F(Arenas, aDefeatCostsScoreAndThePlayerLeavesAlive) {
   step(0.5);
   EXPECT_FALSE(World(session()).isBeaten());
 }
+TEST_F(Arenas, losersCanGoStraightToWaysToGrow) {
+  for (const bool where : {AtHome, Across}) {
+    World(session()).enterMap(mainTown);
+    step(0.5);
+    sendToArena<c2s::arena_match>(where, ANY_OPPONENT);
+    step(3);
+    loseFight();
+    click(where == Across ? "WZZFSucView" : "SuperKingRaceSuc", "btn1");
+    step(1);
+    EXPECT_EQ(the<MainPlayData>().mapId, mainTown);
+    EXPECT_TRUE(isOpen("GetStrongerView"));
+    for (auto arena : {"SuperKingRaceView", "WZZFView"}) EXPECT_FALSE(isOpen(arena));
+    the<ViewManager>().closeOtherView();
+  }
+}
 /// A defeat may lead back to a lower segment before the player has claimed the prize of the lost one. The server then gives that prize by
 /// itself.
 TEST_F(Arenas, aDefeatTakesNoEarnedPrize) {

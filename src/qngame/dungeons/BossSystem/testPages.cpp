@@ -656,13 +656,15 @@ TEST_F(BossPages, theDragonVillaFollowsTheClock) {
 
 TEST_F(BossPages, commandsLeadToABossInTheHall) {
   struct Case {
-    std::string_view command, view;
+    std::string wayToPage;
+    std::string_view view;
     i64 map;
   };
-  for (auto& c : {Case{"@use,3,39,2,4,%s", "BossShenYuanView", 953}, Case{"@use,3,39,3,1,%s", "BossRareView", 755},
-                  Case{"@use,3,39,4,%s", "BossHjView", 352}}) {
+  for (auto& c : {Case{TransportUtil::wayTo(SYS_JIZHANBOSS, 2, 4), "BossShenYuanView", 953},
+                  Case{TransportUtil::wayTo(SYS_JIZHANBOSS, 3, 1), "BossRareView", 755},
+                  Case{TransportUtil::wayTo(SYS_JIZHANBOSS, 4), "BossHjView", 352}}) {
     const auto boss = getMonster(getBossByMapId(c.map).front());
-    EXPECT_TRUE(TransportUtil::split_event_by_str(textOf(c.command, boss->level)));
+    EXPECT_TRUE(TransportUtil::split_event_by_str(::text("%s,%s", c.wayToPage, boss->level)));
     EXPECT_EQ(text(c.view, "labMonsterName"), boss->name);
   }
 }

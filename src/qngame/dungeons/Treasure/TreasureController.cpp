@@ -174,7 +174,7 @@ std::optional<i64> TreasureController::getConditionCount() const {
   if (!map || taken >= std::min(map->prices.size(), state.boxes.size())) return {};
   return map->prices[taken];
 }
-void TreasureController::openNextBox(std::function<void()> sent, const BaseView* of) {
+void TreasureController::openNextBox(const BaseView* of, std::function<void()> sent) {
   const auto price = getConditionCount();
   if (!price) return;  // no box is left
   if (!the<MainPlayData>().has(Diamond, *price)) return the<TipController>().showTipsGetItem(Diamond);

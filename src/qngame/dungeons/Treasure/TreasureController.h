@@ -27,7 +27,7 @@ class TreasureController : public BaseController {
   i64 getAwardTakeNum() const;                                          // how many boxes are open
   std::optional<i64> getConditionCount() const;                         // the price of the next box in diamonds; nothing if there is none
   /// Asks before it pays, unless getIsAuToBuy() is true. of: the view that asks.
-  void openNextBox(std::function<void()> sent = [] {}, const BaseView* of = nullptr);
+  void openNextBox(const BaseView* of = nullptr, std::function<void()> sent = [] {});
   void addTipsBox(const ActorVo& thing);  // if this is the box to open first, shows the hint there
   void removeTipsBox();                   // removes the hint; no box shows it until the player leaves the vault
   static constexpr i64 wasHinted = -1;

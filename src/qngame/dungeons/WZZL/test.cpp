@@ -91,8 +91,8 @@ TEST_F(LordRoads, afterTheLastChapterNothingIsLeft) {
   EXPECT_EQ(text("WZZLView", "btn_up"), "已领取");
 }
 TEST_F(LordRoads, linksToTheTrialOpenAfterTheThirdChapter) {
-  constexpr auto link = "@use,3,34,5";  // leads to the tab of the trial
-  constexpr i64 ways = 1;               // the number of the list of ways to get an item that only the trial gives
+  const std::string link = TransportUtil::wayTo(SYS_DAILY, 5);  // leads to the tab of the trial
+  constexpr i64 ways = 1;                                       // the number of the list of ways to get an item that only the trial gives
   the<ConfigManager>().replace("BottomData", "bottom_id:i\tlink_id:l\n1\t1");
   the<ConfigManager>().replace("JumplinkData", ::text("id:i\tname:s\ticon:s\tjump_id:s\n1\t王者试炼\t\t%s", link));
   EXPECT_TRUE(TransportUtil::leadsAnywhere(link));

@@ -37,7 +37,7 @@ void YCTGController::enterFuben(i64 level, bool throughCurtain) {
 }
 
 /// Opens the window of a victory or a defeat, unless it is open already.
-template <class Result> static void showOnce(const Result& result) {
+template <class Result> static void openUnlessOpen(const Result& result) {
   if (the<ViewManager>().getOpenedUI(reflect::typeName<Result>())) return;
   the<ViewManager>().close("DeadView");  // after a defeat, the result takes its place
   open(result);
@@ -48,20 +48,20 @@ void YCTGController::chall_pass_result(const s2c::chall_pass_result& m) {
   constexpr double timeToLoot = 3;
   const auto row = table<HeavenPassData>().find(m.level);
   if (!row) return log_error(text("HeavenPassData has no level %s", m.level));
-  if (!m.is_succ) return showOnce(Open::YCTGFail{m});
+  if (!m.is_succ) return openUnlessOpen(Open::YCTGFail{m});
   Open::YCTGSuccess victory{m};
   if (m.is_first) {
     // Computed before the player gets them: the experience among them may raise the player's level, on which they depend.
     victory.awards = awardsOf(row->prize_types, row->prize_nums);
     for (auto& drop : asListed(m.drop_item_types, m.drop_item_nums)) victory.awards.push_back(drop);
   }
-  if (!m.is_first || !row->isBoss()) return showOnce(victory);
+  if (!m.is_first || !row->isBoss()) return openUnlessOpen(victory);
   yctgResult = std::move(victory);
   presentation = after(timeToLoot, [this] { delayShowYCTGResult(); });
 }
 /// Shows the result that was put off until the loot was taken.
 void YCTGController::delayShowYCTGResult() {
-  if (const auto result = std::exchange(yctgResult, {})) showOnce(*result);
+  if (const auto result = std::exchange(yctgResult, {})) openUnlessOpen(*result);
 }
 
 /// Whether the player has seen the newest tier of the grail, so that nothing has to remind them of it.

@@ -83,6 +83,10 @@ void ActPageBase::showDeal(W button, const Deal& deal, const ClaimTexts& texts, 
   if (deal.claim == Claim::Locked) button->setEnabled(onLocked != nullptr);
   button->clicked = isReady(deal) ? [this, button, operation = deal.operation] { request(button, operation); } : std::move(onLocked);
 }
+void ActPageBase::showDeal(W button, const Deal& deal, const ClaimTexts& texts, const Can& whyLocked) {
+  showDeal(button, deal, texts, [whyLocked] { refuse(whyLocked); });
+  button->grey = deal.claim == Claim::Locked;
+}
 void ActPageBase::showPaidDeal(W button, const Deal& deal, std::string_view locked) {
   showDeal(button, deal, {"领取奖励", locked, "已领取"}, [this] { leadTo(TransportUtil::toRecharge); });
 }

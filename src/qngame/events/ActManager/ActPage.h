@@ -34,6 +34,8 @@ class ActPageBase : public BaseView {
   }
   /// Lets a button take the deal once it is ready. Until then a press calls `onLocked`; without it, the button is disabled.
   void showDeal(W button, const Deal& deal, const ClaimTexts& texts = {}, std::function<void()> onLocked = {});
+  /// Like showDeal(), but until the deal is ready the button is grey, and a press shows why.
+  void showDeal(W button, const Deal& deal, const ClaimTexts& texts, const Can& whyLocked);
   /// Like showDeal(), for the prize of a goal. Until the goal is reached, the button leads to the page where the player can work on it.
   /// While that page is closed, the button is grey.
   void showGoal(W button, const Deal& deal, const ClaimTexts& texts, i64 link);

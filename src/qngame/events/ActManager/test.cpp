@@ -298,9 +298,10 @@ TEST_F(Hall, pageOpenedByNameShowsTheOpenAct) {
 }
 TEST_F(Hall, linksToClosedPagesAreHidden) {
   beDay(8);
-  for (auto ofSecondWeek : {"@use,3,35,14", "@use,3,35,66"}) EXPECT_TRUE(TransportUtil::checkCanShowGetWay(ofSecondWeek)) << ofSecondWeek;
-  constexpr auto shopOfFirstWeek = "@use,3,35,8", giftsOfThirdWeek = "@use,3,35,18";
-  for (auto closed : {shopOfFirstWeek, giftsOfThirdWeek}) EXPECT_FALSE(TransportUtil::checkCanShowGetWay(closed)) << closed;
+  const auto isShown = [](int page) { return TransportUtil::checkCanShowGetWay(TransportUtil::wayTo(SYS_ACTIVITY, page)); };
+  for (int ofSecondWeek : {14, 66}) EXPECT_TRUE(isShown(ofSecondWeek)) << ofSecondWeek;
+  constexpr int shopOfFirstWeek = 8, giftsOfThirdWeek = 18;
+  for (int closed : {shopOfFirstWeek, giftsOfThirdWeek}) EXPECT_FALSE(isShown(closed)) << closed;
 }
 
 TEST_F(Hall, linkToAnotherPageKeepsTheHallOpen) {

@@ -21,8 +21,8 @@ namespace {
 struct LinkIcon {
   W icon, name;
 };
-/// Shows links that help with a goal. `leave` is called before the player follows one.
-void showLinks(RowList<LinkIcon, i64>& list, List links, const Call& leave) {
+/// Shows links that help with a goal. If a window is given, the player leaves it by following one.
+void showLinks(RowList<LinkIcon, i64>& list, List links, BaseView* window = nullptr) {
   constexpr int shine = 79144;
   list.onDraw([](LinkIcon& row, i64 link) {
     const auto to = TransportUtil::linkOf(link);
@@ -30,9 +30,11 @@ void showLinks(RowList<LinkIcon, i64>& list, List links, const Call& leave) {
     row.icon->loop(shine);
     row.name->setText(std::string(to->name));
   });
-  list.onClick([leave](i64 link) {
-    leave();
-    TransportUtil::jump(link);
+  list.onClick([window](i64 link) {
+    if (window)
+      TransportUtil::leave(*window, link);
+    else
+      TransportUtil::jump(link);
   });
   list.show(std::move(links));
 }
@@ -155,9 +157,10 @@ class LTimeTargetView : public FactsView<TimedTarget> {
       send<c2s::take_time_limit_prize>(now.id);
     close();
   }
+  /// Closes the window even if the way isn't open yet: each press in it ends it.
   void leaveTo(i64 link) {
-    close();
     TransportUtil::jump(link);
+    close();
   }
 
   /// After a moment, shows a popup with links that help.
@@ -167,8 +170,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
     ui.tuisong->setVisible(false);
     if (links.empty()) return;
     panel.fit(links.size());
-    const auto stayOpen = [] {};
-    showLinks(ui.links, std::move(links), stayOpen);
+    showLinks(ui.links, std::move(links));
     later = after(1, [this] { appear(ui.tuisong, 0.6, 100); });
   }
   bool helps(i64 link) const { return !isPackSoldOut(link, shown().id) && TransportUtil::isOpenLink(link); }
@@ -198,7 +200,7 @@ class TuiSongTipView : public BaseView {
     List links = helpfulOf(how.links);
     if (links.empty()) return close();
     panel.fit(links.size());
-    showLinks(ui.links, std::move(links), guard([this] { close(); }));
+    showLinks(ui.links, std::move(links), this);
     appearInASecond();
   }
   void onBeside() override { close(); }  // this also runs when the player presses Escape

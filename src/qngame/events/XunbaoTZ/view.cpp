@@ -221,6 +221,7 @@ class XunbaoTzView3 : public FactsView<HuntGifts> {
     row.btnGet->setVisible(gift.claim != Claim::Taken);
     row.btnGet->setText(gift.claim == Claim::Ready ? "领取奖励" : "未达成");
     row.btnGet->flash(gift.claim == Claim::Ready);
+    row.btnGet->grey = gift.claim == Claim::Locked;
     row.flag->setVisible(gift.claim == Claim::Taken);
     row.btnGet->clicked = [gift, button = row.btnGet] { request<c2s::take_hunt_treasure_gift>(button, gift.canTake(), gift.conf->id); };
   }

@@ -74,28 +74,31 @@ TEST_F(HeroLooks, aSkinShowsAtOnceOnAllTabs) {
   Belongings(session()).give(Badge, 400000);
   Belongings(session()).give(heroSkin, 100);
   struct Tab {
-    std::string_view way, page, figure, wardrobe, wardrobePage;
+    SysConfig window;
+    int number;
+    std::string_view page, figure;
   };
-  constexpr std::string_view ofPlayer = "@use,3,1,4", ofHero = "@use,3,66,5";
-  const Tab tabs[] = {{"@use,3,1,1", "RoleNormalEquipPage", "roleImg", ofPlayer, "RoleSkinView"},
-                      {"@use,3,1,3", "RoleMetemView", "figure", ofPlayer, "RoleSkinView"},
-                      {"@use,3,66,1", "HeroNormalEquipPage", "roleImg", ofHero, "HerohuanhuoView"},
-                      {"@use,3,66,3", "HeroMetemView", "figure", ofHero, "HerohuanhuoView"},
-                      {"@use,3,66,4", "HeroRealmView", "roleNode", ofHero, "HerohuanhuoView"}};
+  const Tab tabs[] = {{SYS_ROLE, 1, "RoleNormalEquipPage", "roleImg"},
+                      {SYS_ROLE, 3, "RoleMetemView", "figure"},
+                      {SYS_HERO, 1, "HeroNormalEquipPage", "roleImg"},
+                      {SYS_HERO, 3, "HeroMetemView", "figure"},
+                      {SYS_HERO, 4, "HeroRealmView", "roleNode"}};
   const std::string file = the<Files>().getWritablePath() / "figure.png";
   for (auto& tab : tabs) {
+    const bool hero = tab.window == SYS_HERO;
+    const std::string_view wardrobe = hero ? "HerohuanhuoView" : "RoleSkinView";
     const auto look = [&] {
-      TransportUtil::split_event_by_str(tab.way);
+      TransportUtil::go(tab.window, tab.number);
       step(1);
       EXPECT_TRUE(the<Screen>().savePicture(file, &widget(tab.page, tab.figure)));
       return *Files::readAt(file);
     };
     const auto before = look();
     ASSERT_EQ(look(), before) << tab.page << " moves by itself";
-    TransportUtil::split_event_by_str(tab.wardrobe);
-    if (!widget(tab.wardrobePage, "cb_check").visible) click(tab.wardrobePage, "btnPutOn");  // activates the skin
+    TransportUtil::go(tab.window, hero ? 5 : 4);
+    if (!widget(wardrobe, "cb_check").visible) click(wardrobe, "btnPutOn");  // activates the skin
     step(0.5);
-    click(tab.wardrobePage, "cb_check");  // puts it on, or takes it off
+    click(wardrobe, "cb_check");  // puts it on, or takes it off
     step(0.5);
     EXPECT_NE(look(), before) << tab.page;
   }
@@ -104,8 +107,9 @@ TEST_F(HeroLooks, aSkinShowsAtOnceOnAllTabs) {
 TEST_F(HeroLooks, aSkinNamesTheWaysToWhatItCosts) {
   login(Warrior, 300);
   constexpr i64 heroSkin = 60063002;
-  for (auto [way, page, price] : {std::tuple("@use,3,1,4", "RoleSkinView", i64(Badge)), {"@use,3,66,5", "HerohuanhuoView", heroSkin}}) {
-    TransportUtil::split_event_by_str(way);
+  for (auto [window, tab, page, price] :
+       {std::tuple(SYS_ROLE, 4, "RoleSkinView", i64(Badge)), {SYS_HERO, 5, "HerohuanhuoView", heroSkin}}) {
+    TransportUtil::go(window, tab);
     click(page, "getPic");
     EXPECT_EQ(text("GetWayView", "name"), getItemNameTxt(price));
     the<ViewManager>().close("GetWayView");

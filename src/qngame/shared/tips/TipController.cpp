@@ -45,9 +45,8 @@ void TipController::showTip(std::string text) {
   the<Audio>().playEffect("notice");
 }
 void TipController::showTextTips(std::string text, std::string title) { open(Open::TextTipsView{std::move(text), std::move(title)}); }
-void TipController::showMessage(TipMessage m) {
-  open(Open::QuestionView{
-      .question = {.text = m.text, .onFirst = std::move(m.onOk), .firstText = m.okText, .secondText = "", .title = m.title}});
+void TipController::showMessage(const BaseView* of, TipMessage m) {
+  showConfirm(of, {.text = m.text, .onFirst = std::move(m.onOk), .firstText = m.okText, .secondText = "", .title = m.title});
 }
 void TipController::showConfirm(const BaseView* of, TipConfirm question) {
   open(Open::QuestionView{.question = std::move(question), .of = of});

@@ -81,11 +81,12 @@ class TipController : public BaseController {
   // ---- texts ----
   void showTip(std::string text);
   void showTextTips(std::string text, std::string title = "说明");
-  void showMessage(TipMessage message);
+  void showMessage(TipMessage message) { showMessage(nullptr, std::move(message)); }
   void showConfirm(TipConfirm question) { showConfirm(nullptr, std::move(question)); }
   void showOnceAgainToday(TipOnce question) { showOnceAgainToday(nullptr, std::move(question)); }
-  /// Questions of a view close together with it, so their calls can use the view:
+  /// Messages and questions of a view close together with it, so their calls can use the view:
   ///   tips.showConfirm(this, {.text = "确定离开吗？", .onFirst = [this] { close(); }});
+  void showMessage(const BaseView* of, TipMessage message);
   void showConfirm(const BaseView* of, TipConfirm question);
   void showOnceAgainToday(const BaseView* of, TipOnce question);
   bool getInitTag(std::string_view key) const;           // whether that question is silenced now

@@ -308,6 +308,21 @@ TEST_F(Tips, aJumpCommandLeadsSomewhereOrSaysWhyNot) {
     EXPECT_EQ(tipsSeen(*this), c.seen) << c.command;
   }
 }
+TEST_F(Tips, aWindowClosesOnlyIfItsLinkLeadsElsewhere) {
+  the<MainPlayData>().level = 55;
+  struct Case {
+    std::string command;
+    bool staysOpen;
+  };
+  for (auto& c : {Case{TransportUtil::wayTo(SYS_CHALLENGE), true},  // opens at level 72
+                  Case{TransportUtil::wayTo(SYS_BAG, 2), true},     // another tab of the window
+                  Case{TransportUtil::wayTo(SYS_DUANZAO), false}}) {
+    auto* const bag = the<ViewManager>().open("BagBaseView");
+    ASSERT_TRUE(bag);
+    TransportUtil::leave(*bag, c.command);
+    EXPECT_EQ(the<ViewManager>().getOpenedUI("BagBaseView") == bag, c.staysOpen) << c.command;
+  }
+}
 TEST_F(Tips, gainsShowWhenTheWheelStops) {
   const auto hold = [&](i64 stones) { give(*this, {.item_id = 9, .item_type = stone, .item_num = stones, .grid = 1}); };
   for (bool turnsFirst : {false, true}) {  // the wheel's message may come before the bag's

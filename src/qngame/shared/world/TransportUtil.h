@@ -35,12 +35,13 @@ i64 get_close_day_by_sysId(const SysId& gate);  // 0: stays open
 /// Follows a jump command, as tables have them: "@use,3,35,66" opens system 35 on its page 66, "@use,1,16" leads to the place or event 16.
 /// If that isn't possible, shows the player why and returns false.
 bool split_event_by_str(std::string_view command);
-/// The same for code: wayTo(SYS_ACTIVITY, 66) is "@use,3,35,66", and go(SYS_ACTIVITY, 66) follows it.
+/// The same for code, which names the system: wayTo(SYS_ACTIVITY, 66) is "@use,3,35,66", and go(SYS_ACTIVITY, 66) follows it.
 template <class... N> std::string wayTo(int system, N... path) {
   return "@use,3," + std::to_string(system) + (("," + std::to_string(path)) + ... + "");
 }
 template <class... N> bool go(int system, N... path) { return split_event_by_str(wayTo(system, path...)); }
-inline bool goToPlace(i64 place) { return split_event_by_str("@use,1," + std::to_string(place)); }
+inline std::string wayToPlace(i64 place) { return "@use,1," + std::to_string(place); }
+inline bool goToPlace(i64 place) { return split_event_by_str(wayToPlace(place)); }
 constexpr std::string_view toRecharge = "@use,3,12,2";  // where diamonds are bought
 inline bool goToRecharge() { return split_event_by_str(toRecharge); }
 /// Why the command can't be followed now, such as "练功房90级开启"; "" if it can. This one rule decides for commands, links and buttons.
@@ -55,8 +56,8 @@ bool leadsAnywhere(std::string_view command);
 List openLinks(i64 bottom_id, i64 item_type = 0);
 std::string whenLinksOpen(i64 bottom_id);  // says when the first closed link in that row opens; "" if none is closed
 bool jump(i64 link);
-/// Follows a command or link from a window, and closes the window unless the way isn't open yet. If the player must first leave an event or
-/// a dungeon, the window closes on arrival.
+/// Follows a command or link from a window, and closes the window. It stays open if the way isn't open yet, or leads to another of its own
+/// tabs. If the player must first leave an event or a dungeon, it closes on arrival.
 void leave(BaseView& window, std::string_view command);
 void leave(BaseView& window, i64 link);
 SysId gateOfLink(i64 link);  // the gate of the system to which it leads; empty if it leads to a place

@@ -168,8 +168,8 @@ void AIController::onDropRemoved(const Event::DropRemoved& e) {
     if (auto* me = the<SceneController>().getMainPlayerSo()) me->doIdle();
     return;
   }
-  // On arrival, reachedDrop() has set pickWait to longestPick. Now that the drop is gone, shortestPick is enough, counted from the arrival.
-  // Before that, pickWait is so low that the player doesn't stay at all.
+  // The player only stays until shortestPick has passed since the arrival, at which reachedDrop() set pickWait to longestPick. For a player
+  // who hasn't arrived yet, pickWait is lower: the result is below 0, and they don't stay at all.
   const double sinceArrival = std::max(0.0, longestPick - aiData.pickWait);
   aiData.pickWait = shortestPick - sinceArrival;
   const bool isWalkingThere = picking;

@@ -266,8 +266,8 @@ TEST_F(Npcs, leaveWindowsOpenIfThePlayerStays) {
   constexpr i64 cave = 708, guard = 7080001;
   ASSERT_TRUE(enterDungeon(session(), {.map = cave, .foes = {{.monster = guard, .num = 15, .odds = 0.3}}, .seconds = 300}));
   step(0.5);
-  constexpr std::string_view toFestivalNpc = "@use,1,25";
-  TransportUtil::leave(*the<ViewManager>().open("BagBaseView"), toFestivalNpc);
+  constexpr i64 festivalNpc = 25;
+  TransportUtil::leave(*the<ViewManager>().open("BagBaseView"), TransportUtil::wayToPlace(festivalNpc));
   step(1);
   ASSERT_EQ(the<MainPlayData>().mapId, cave);
   EXPECT_TRUE(isOpen("BagBaseView"));

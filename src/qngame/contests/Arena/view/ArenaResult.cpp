@@ -66,8 +66,7 @@ class ArenaResult : public BaseView {
     head.line->setText(fighter.line);
   }
   void showWaysToGrow() {
-    TransportUtil::go(SYS_DAILY, 3);
-    result.goOn = {};  // otherwise the arena's window would open, too
+    result.goOn = [] { TransportUtil::go(SYS_DAILY, 3); };  // in place of the arena's window
     close();
   }
 };

@@ -17,10 +17,7 @@ class KingInvitation : public BaseView {
   KingInvitation() { onClick<&KingInvitation::challenge>(ui.btn2); }
 
  private:
-  void challenge() {
-    close();
-    TransportUtil::go(SYS_CHALLENGE, CONTEST_PAGE);
-  }
+  void challenge() { TransportUtil::leave(*this, TransportUtil::wayTo(SYS_CHALLENGE, CONTEST_PAGE)); }
 };
 
 /// Reminds the player that no further challenges can add up.

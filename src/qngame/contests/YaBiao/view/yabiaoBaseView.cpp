@@ -41,7 +41,7 @@ class yabiaoBaseView : public BaseView {
     row.cost->setText(text("消耗次数：%s", setTextColorExp(text("%s/%s", cart.consume, now.left), cart.consume <= now.left)));
     row.btnEnter->setText(now.cart ? "自动护送" : "开始押镖");
     if (now.cart && the<CarAIController>().isAutoRuteNow()) row.btnEnter->setText("停止护送");
-    row.btnEnter->clicked = guard([this, grade = cart.level] { press(grade); });
+    row.btnEnter->clicked = [this, grade = cart.level] { press(grade); };
   }
   /// Takes a cart if none is under way. Otherwise stops the cart that moves by itself, or lets it go on.
   void press(i64 grade) {

@@ -177,13 +177,9 @@ class BossHjView : public BossBase {
     requestEntry<c2s::enter_high_boss>(ui.btnChallenge, boss->map->mapId);
   }
   void offer(std::string question, std::string yes, i64 link) {
-    the<TipController>().showConfirm(this, {.text = std::move(question),
-                                            .onFirst =
-                                                [link] {
-                                                  TransportUtil::jump(link);
-                                                  bosses().closeBossPanelView();
-                                                },
-                                            .firstText = std::move(yes)});
+    the<TipController>().showConfirm(
+        this,
+        {.text = std::move(question), .onFirst = [this, link] { TransportUtil::leave(getWindow(), link); }, .firstText = std::move(yes)});
   }
   void openNoticeSettings() {
     auto all = ui.bossList.data();

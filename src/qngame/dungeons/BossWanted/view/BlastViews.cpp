@@ -15,9 +15,6 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
-void closeBlastWindows() {
-  for (auto window : {"BlastBaseView", "BlastBaseView2"}) the<ViewManager>().close(window);
-}
 /// Leads to the page that lists this boss. Guards of the imperial tomb have a page of their own: the boss hall lists another boss of their
 /// level.
 std::string wayTo(const WantedBoss& boss) {
@@ -72,9 +69,7 @@ class fuliBlastView : public FactsView<FirstKills> {
       row.titleName->setText(text("%s级", boss.level));
       showWay(row.self, wayTo(boss));
     });
-    ui.bosslist.onClick([](i64 id) {
-      if (TransportUtil::split_event_by_str(wayTo(bossOf(id)))) closeBlastWindows();
-    });
+    ui.bosslist.onClick([this](i64 id) { TransportUtil::leave(getWindow(), wayTo(bossOf(id))); });
     ui.btnWanted->clicked = [] { the<ViewManager>().open("BossWantedView"); };
   }
 
@@ -98,15 +93,7 @@ class BossBlast : public BaseView {
     listen<&BossBlast::onFacts>();
     constexpr i64 rules = 520;
     ui.desc->setText(lang(rules));
-    ui.btnGoto->clicked = [] {
-      constexpr i64 fields = 1, rareBosses = 3, otherworlds = 2;
-      const auto letsIn = [](auto& map) { return checkMapIsOpen(*map) && checkEnterBossMapLevel(*map); };
-      if (the<GameData>().isKuaFu())
-        TransportUtil::go(SYS_KUAFU_BOSS, otherworlds);
-      else
-        TransportUtil::go(SYS_JIZHANBOSS, std::ranges::any_of(getBossMapConfig(ZSBOSS), letsIn) ? rareBosses : fields);
-      closeBlastWindows();
-    };
+    ui.btnGoto->clicked = [this] { TransportUtil::leave(getWindow(), wayToBosses()); };
     ui.btnPrivilege->clicked = [] { the<ViewManager>().open("BlastTequanView"); };
     constexpr i64 tierWaits = 101891000;  // a badge
     the<RedDotManager>().bandRedDot(tierWaits, ui.btnPrivilege);
@@ -118,6 +105,12 @@ class BossBlast : public BaseView {
   }
 
  private:
+  static std::string wayToBosses() {
+    constexpr i64 fields = 1, rareBosses = 3, otherworlds = 2;
+    if (the<GameData>().isKuaFu()) return TransportUtil::wayTo(SYS_KUAFU_BOSS, otherworlds);
+    const auto letsIn = [](auto& map) { return checkMapIsOpen(*map) && checkEnterBossMapLevel(*map); };
+    return TransportUtil::wayTo(SYS_JIZHANBOSS, std::ranges::any_of(getBossMapConfig(ZSBOSS), letsIn) ? rareBosses : fields);
+  }
   void onFacts(const Event::FactsChange&) { updateView(); }
 };
 const View<BossBlast> drops;

@@ -91,6 +91,7 @@ class HeroTowerView : public BaseView {
     const auto next = table<MonsterTowerData>().find(now.highest + 1);
     ui.btnChallenge->setEnabled(bool(next));
     ui.btnChallenge->flash(bool(canClimb(myself())));
+    ui.btnChallenge->grey = !canClimb(myself());
     ui.btnChallenge->setText(next ? "挑  战" : "已通关");
     ui.awardList.show(next ? awardsOf(next->prize_types, next->prize_nums) : std::vector<Item>());
     for (W only : {ui.prizeTitle, ui.condition1, ui.condition2}) only->setVisible(bool(next));
@@ -179,6 +180,7 @@ class HeroMysteryView : public BaseView {
     const bool isBeaten = layer <= now.beatenLayer;
     ui.condition->setText(isOpen ? "" : text("通关英雄塔%s层解锁", floorsPerLayer * layer));
     ui.btnChallenge->setText(isOpen && isBeaten ? "一键扫荡" : "挑  战");
+    ui.btnChallenge->grey = !now.canEnter(layer);
     const auto drops = getDropShowData(boss);
     auto loot = drops ? awardsOf(drops->drop_show_item) : std::vector<Item>();
     for (auto& thing : loot) thing.item_num = dropCount(layer, thing.item_type);
@@ -192,10 +194,7 @@ class HeroMysteryView : public BaseView {
     ui.bossList.select(next);
     ui.bossList.scrollInto(ui.bossList.indexOf(next));
   }
-  void toSponsorship() {
-    TransportUtil::go(SYS_SCZL, TowerProgress::sponsorshipForMore);
-    close();
-  }
+  void toSponsorship() { TransportUtil::leave(*this, TransportUtil::wayTo(SYS_SCZL, TowerProgress::sponsorshipForMore)); }
   void challenge() {
     const auto now = progress();
     const i64 wanted = layer();

@@ -99,6 +99,7 @@ class PracticeRoomView : public BaseView {
     const auto& grounds = ui.pgvList.data();
     const bool isOpen = chosen < grounds.size() && grounds[chosen]->admits(myself());
     ui.btnGo->flash(room().isJiaoChangRed() && isOpen);
+    ui.btnGo->grey = !isOpen || !the<MainPlayData>().getJingLi();
   }
   void showGift() {
     const bool taken = room().isgetRCAward();
@@ -188,10 +189,7 @@ class JingLiFullView : public BaseView {
     if (e.type == MODULE_TYPE_VALUE_TYPE) updateView();  // the drill points are among these numbers
   }
   void onMap(const Event::MapChange&) { updateView(); }
-  void go() {
-    close();
-    TransportUtil::goToPlace(entranceOfDrillGrounds);
-  }
+  void go() { TransportUtil::leave(*this, TransportUtil::wayToPlace(entranceOfDrillGrounds)); }
   /// Closes if nobody answers: otherwise the warning would stay until the morning. Its icon on the main screen remains.
   Timer watch = everySecondShown([this] {
     if (the<Screen>().getIdle() > unattended) close();

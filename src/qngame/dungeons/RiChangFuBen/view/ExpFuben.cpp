@@ -143,11 +143,10 @@ class ExpFuben : public BaseView {
   void offerSweep() {
     const auto row = table<ExpFuBenData>().find(floors.next);
     const auto level = getReqLevelStr(row ? row->req_zs : 0);
-    the<TipController>().showConfirm(
+    the<TipController>().showMessage(
         this, {.text = text("<font align=center>%s开启难度%s副本挑战<br/>点击立即扫荡当前副本</font>", level, floors.next),
-               .onFirst = [this] { sweep(); },
-               .firstText = "立即扫荡",
-               .secondText = "",
+               .onOk = [this] { sweep(); },
+               .okText = "立即扫荡",
                .title = ""});
   }
   void sweep() { request<c2s::user_sao_dang_exp_fb>(ui.fight.saodangBtn, hasExpRun(myself()), highestCleared); }

@@ -17,14 +17,11 @@
 /// The windows of the experience dungeon: its floors, the result of a run, and the ways to claim its experience.
 namespace {
 using namespace RiChangFuBenConst;
+const std::string toMembership = TransportUtil::wayTo(SYS_VIP, 1);  // the page that shows what each VIP level brings
 /// Offers to lead the player to the page where they can buy VIP levels.
 void offerVip(BaseView& from, const std::string& why) {
   the<TipController>().showConfirm(&from, {.text = text("<font align = 'center'>%s</font>", why),
-                                           .onFirst =
-                                               [&from] {
-                                                 from.close();
-                                                 TransportUtil::goToRecharge();
-                                               },
+                                           .onFirst = [&from] { TransportUtil::leave(from, TransportUtil::toRecharge); },
                                            .firstText = "前往升级"});
 }
 
@@ -99,10 +96,7 @@ class LyfmView : public BaseView {
       fuben().showFubenEnterEffect({.func = enterNextFloor, .level = floors.next});
     close();
   }
-  void goToMembership() {
-    close();
-    TransportUtil::go(SYS_VIP, 1);  // shows what each VIP level brings
-  }
+  void goToMembership() { TransportUtil::leave(*this, toMembership); }
   void openFloors() {
     close();
     the<ViewManager>().open("ExpFuben");
@@ -116,8 +110,7 @@ class LyfmView : public BaseView {
     std::string lines = "<font align = 'center'>每日历练次数</font>";
     for (auto& vip : runsByVipLevel())
       lines += text("<br/><font align = 'center'><font color = #ff0000>VIP%s</font>：%s次</font>", vip.level, vip.runs);
-    const auto closeOnWayToVip = guard([this] { close(); });
-    open(Open::LyfmTipsView{.dest = lines, .callback = closeOnWayToVip});
+    open(Open::LyfmTipsView{.dest = lines, .callback = [this] { close(); }}, this);
   }
 };
 const View<LyfmView> floorsView{{.style = Style::Modal}};
@@ -295,8 +288,7 @@ class LyfmTipsView : public BaseView {
  private:
   void toVip() {
     if (callback) callback();
-    close();
-    TransportUtil::go(SYS_VIP, 1);  // shows what each VIP level brings
+    TransportUtil::leave(*this, toMembership);
   }
 };
 const View<LyfmTipsView> notice{{.order = UI_ORDER_TIP, .style = Style::Modal}};

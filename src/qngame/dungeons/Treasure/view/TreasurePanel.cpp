@@ -179,7 +179,7 @@ class TreasureVaultPanel : public BaseView {
     ui.btnOpen->rest(aMoment);  // a double click counts as one press
     const auto giveTimeToReadNextPrice = [this] { ui.btnOpen->rest(aMoment); };
     const auto waitForAnswer = [this, giveTimeToReadNextPrice] { restUntilAnswer({ui.btnOpen}, giveTimeToReadNextPrice); };
-    vault().openNextBox(waitForAnswer, this);
+    vault().openNextBox(this, waitForAnswer);
   }
   void toggle() { vault().setIsAuToBuy(!vault().getIsAuToBuy()); }
 };

@@ -105,6 +105,7 @@ class WZZLView : public BaseView {
     ui.btn_up->setEnabled(claim != Claim::Taken);
     ui.btn_up->setIntParam("main", claim == Claim::Ready);  // makes the button stand out
     ui.btn_up->flash(claim == Claim::Ready);
+    ui.btn_up->grey = claim == Claim::Locked;
     ui.btn_check->checked = the<setController>().getValueByKey(SET_TYPE_WZZL_TASK) == 1;
   }
   static const char* textOf(Claim claim) {

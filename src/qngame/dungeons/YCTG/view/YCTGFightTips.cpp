@@ -46,6 +46,7 @@ class YCTGFightTips : public BaseView {
     ui.btnFight->setText(stars == 3 ? "完美通关" : "挑  战");
     ui.btnFight->setEnabled(stars < 3);
     ui.btnFight->flash(bool(pass().canFight(*row)));
+    ui.btnFight->grey = !pass().canFight(*row);
     showWay(ui.btnGoTo, REQ_TYPE_TO_JUMPID(row->req_type));
     ui.chapterTitle->setText(text("第%s章 %s", chapter, nth(CHAPTER_NAME, chapter)));
     ui.difFlag->setPictureName(text("yctg_s_stage_%s.png", stage));

@@ -59,8 +59,7 @@ class ChangeJobReachView : public BaseView {
  private:
   void leadToTasks() {
     constexpr i64 teacher = 76;  // the NPC who opens the window with the tasks
-    close();
-    TransportUtil::goToPlace(teacher);
+    TransportUtil::leave(*this, TransportUtil::wayToPlace(teacher));
   }
 };
 const View<ChangeJobReachView> reached{{.order = UI_ORDER_TIP, .style = Style::None, .comes = Comes::InTurn, .stays = 5}};

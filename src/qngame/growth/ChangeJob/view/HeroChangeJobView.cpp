@@ -27,6 +27,7 @@ class HeroChangeJobView : public ClassChangePage {
     const auto& reward = now.reward;
     ui.btnGet->setText(buttonText(reward));
     ui.btnGet->flash(bool(reward.can));
+    ui.btnGet->grey = !reward.can;
   }
   static std::string buttonText(const ClassChange::Reward& reward) {
     if (reward.can) return "立即领取";

@@ -96,9 +96,7 @@ class HeroEnlivenerTipView : public BaseView {
       the<BagController>().useItem(books.front());
       return;
     }
-    const i64 link = shown.jump;
-    close();
-    TransportUtil::jump(link);
+    TransportUtil::leave(*this, shown.jump);
   }
   SoulSkill shown{};
   double clock = 0;  // for how many seconds the figures have been fighting

@@ -95,16 +95,10 @@ class PetFirstActTip : public BaseView {
     showTime();
     if (left) return;
     const bool fights = ask(Ask::getAIState{}) != AI_STATA_NONE || the<TargetController>().getNearestMonster();
-    if (fights)
-      close();  // a page must not cover a fight
-    else
-      use();
+    if (!fights) use();     // a page must not cover a fight
+    if (isShow()) close();  // the player isn't on the way to the page
   }
-  void use() {
-    const std::string command(getItemData(item)->use_jump);
-    close();
-    TransportUtil::split_event_by_str(command);
-  }
+  void use() { TransportUtil::leave(*this, getItemData(item)->use_jump); }
 };
 const View<PetFirstActTip> firstTip{{.order = UI_ORDER_TIP, .comes = Comes::InTurn}};
 const Sample gained{Open::PetFirstActTip{60061102}};

@@ -96,13 +96,9 @@ class PetBigGiftChildView : public FactsView<GiftOffer> {
   }
   void buy() {
     if (!shown().hasVip)
-      return the<TipController>().showMessage({.text = "vip等级不足，前往充值",
-                                               .onOk =
-                                                   [] {
-                                                     the<ViewManager>().close("PetBigGiftBaseView");
-                                                     TransportUtil::goToRecharge();
-                                                   },
-                                               .okText = "前往充值"});
+      return the<TipController>().showMessage(this, {.text = "vip等级不足，前往充值",
+                                                     .onOk = [this] { TransportUtil::leave(getWindow(), TransportUtil::toRecharge); },
+                                                     .okText = "前往充值"});
     if (shown().diamonds < gift.req_gold) return the<TipController>().showTipsGetItem(Diamond);
     request<c2s::buy_pet_gift>(ui.btnBuy, gift.gift);
   }

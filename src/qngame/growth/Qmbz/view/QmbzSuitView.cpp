@@ -64,8 +64,7 @@ class QmbzSuitView : public FactsView<SuitPage> {
     onClick<&QmbzSuitView::take>(ui.btnGet);
     ui.btnJump->clicked = [this] {
       QmbzController::showNeededHero({job});  // shows a tip if bosses drop no pieces for that job to this player
-      TransportUtil::go(SYS_JIZHANBOSS, 0);
-      the<ViewManager>().close("QmbzPageView");
+      TransportUtil::leave(getWindow(), TransportUtil::wayTo(SYS_JIZHANBOSS, 0));
     };
     ui.menuList.onSelect([this](const Entry& entry) { select(entry); });
     ui.menuList.onDraw([](MenuRow& row, const Entry& entry) {
@@ -123,6 +122,7 @@ class QmbzSuitView : public FactsView<SuitPage> {
     ui.btnGet->setVisible(now.claim != Claim::Taken);
     ui.btnGet->setText(now.claim == Claim::Ready ? "领取奖励" : "未达成");
     ui.btnGet->flash(now.claim == Claim::Ready);
+    ui.btnGet->grey = now.claim == Claim::Locked;
     ui.getFlag->setVisible(now.claim == Claim::Taken);
     showFigure();
     showCollectors();

@@ -3,6 +3,7 @@
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -127,6 +128,8 @@ class QmbzView : public FactsView<CollectionPage> {
     row.btnGet->setVisible(piece.claim != Claim::Taken);
     row.btnGet->setText(piece.claim == Claim::Ready ? "领取" : "前往");
     row.btnGet->flash(piece.claim == Claim::Ready);
+    showWay(row.btnGet, wayToPieces());
+    if (piece.claim == Claim::Ready) row.btnGet->grey = false;
     row.btnGet->clicked = [this, piece] { press(piece); };
     const auto* collector = the<QmbzController>().getCollector(chosen, piece.bit());
     row.collector->setText(!collector ? "" : collector->empty() ? "虚位以待" : *collector);
@@ -134,8 +137,13 @@ class QmbzView : public FactsView<CollectionPage> {
   void press(const CollectionPiece& piece) {
     if (piece.claim == Claim::Ready) return take({piece.job}, {piece.sentPart()});
     if (getCollection(chosen)->hasJobs) QmbzController::showNeededHero({piece.job, piece.sex});
-    TransportUtil::go(SYS_JIZHANBOSS, 1, 1, 300);  // bosses of level 300
-    the<ViewManager>().close("QmbzPageView");
+    TransportUtil::leave(getWindow(), wayToPieces());
+  }
+  /// Bosses of level 300 leave pieces of all turns. Dragon-slayer pieces are forged from stones, which only the bosses of the continents
+  /// leave.
+  std::string wayToPieces() const {
+    const bool isForged = !getCollection(chosen)->hasJobs;
+    return isForged ? TransportUtil::wayTo(SYS_JIZHANBOSS, 2, 5) : TransportUtil::wayTo(SYS_JIZHANBOSS, 1, 1, 300);
   }
   void take(List jobs, List parts) {
     const auto [key, extended] = CollectionKey::of(chosen);

@@ -145,10 +145,9 @@ class HudSkillView : public BaseView {
     if (known->getIsCd()) return;
     if (me->isAttState()) return the<SceneController>().addMainCommandFunc([skill] { use(skill); });
     const i64 target = needsEnemy ? getTarget() : 0;
-    if (needsEnemy && !target) return sayThatNobodyIsThere();
+    if (needsEnemy && !target) return the<TipController>().showTip("附近没有可攻击的目标");
     the<SceneController>().playerSkillAttack(skill, target);
   }
-  static void sayThatNobodyIsThere() { the<TipController>().showTip("附近没有可攻击的目标"); }
   static i64 getTarget() {
     const auto& targets = the<TargetController>();
     const i64 chosen = the<SceneController>().getMainPlayerTargetId();
@@ -164,8 +163,7 @@ class HudSkillView : public BaseView {
   /// Strikes as long as the player taps the button or holds it. A plain blow has no waiting time. When the anger is full, the player
   /// strikes together with the hero, but only once: a second tap may come before the server has taken the anger.
   void attack() {
-    const bool hasNobodyToStrike = the<AIController>().isNoAI() && !getTarget();
-    if (hasNobodyToStrike) return sayOnceThatNobodyIsThere();
+    if (isRepeatedInVain()) return;
     auto& skills = the<SkillController>();
     const i64 combined = getTheLegendSkillId();
     const i64 plain = firstSkillOf(the<MainPlayData>().job);
@@ -173,12 +171,11 @@ class HudSkillView : public BaseView {
     skills.setCd(plain, 0);
     use(plain);
   }
-  /// A held button tries to strike several times a second. The message comes only with the first try.
-  void sayOnceThatNobodyIsThere() {
-    constexpr double pause = 1;  // without a try for so many seconds, the message may come again
-    const bool isFirstTry = lastVainBlow + pause <= gameTime();
-    lastVainBlow = gameTime();
-    if (isFirstTry) sayThatNobodyIsThere();
+  /// A held button tries to strike several times a second. While nobody is there, only the first try goes on to use(), which says so.
+  bool isRepeatedInVain() {
+    constexpr double pause = 1;  // after so many seconds without a try, the next one counts as the first
+    const bool hasNobodyToStrike = the<AIController>().isNoAI() && !getTarget();
+    return hasNobodyToStrike && std::exchange(lastVainBlow, gameTime()) + pause > gameTime();
   }
   /// Whether keys reach the bar: windows take them, but a popup at the side doesn't.
   bool hearsKeys() {

@@ -53,10 +53,7 @@ class guide_wanfa_notice2 : public BaseView {
     page.openTxt->setText(f.day < f.row->open_day ? f.openTxt() : "");
     page.rlabRule->setText(std::string(f.row->desc));
     page.rlabGo->setVisible(!f.row->sys_id.empty() && TransportUtil::checkCanShowGetWay(f.row->sys_id));
-    page.rlabGo->clicked = [this, command = std::string(f.row->sys_id)] {
-      close();
-      TransportUtil::split_event_by_str(command);
-    };
+    page.rlabGo->clicked = [this, command = f.row->sys_id] { TransportUtil::leave(*this, command); };
   }
 };
 const View<guide_wanfa_notice2> book{{.style = Style::Modal, .sys_id = {SYS_FORECASTS}, .red_dot = 4801}};
@@ -128,11 +125,9 @@ class zhuanshengTip : public BaseView {
   }
   static bool isReady() { return isDue(Turn({myself()}, Turn::kinds[0]).steps.front()); }
   void goOn() {
+    if (isReady()) return TransportUtil::leave(*this, TransportUtil::wayTo(SYS_ROLE, 3));  // the page of reincarnation
     close();
-    if (isReady())
-      TransportUtil::go(SYS_ROLE, 3);  // the page of reincarnation
-    else
-      goHunting();
+    goHunting();
   }
   void openBosses() { the<ViewManager>().open("BossPanelView"); }
   void onMap(const Event::MapChange&) { close(); }  // the popup may have led the player there

@@ -20,8 +20,9 @@
 /// Offers for new players: bubbles at the buttons of the main screen, and popups. A touch leads to what an offer advertises.
 namespace {
 struct Offer {
-  std::string_view widget, command;  // a touch on the widget carries out the command
-  bool closes = true;                // whether it also closes the offer
+  std::string_view widget;
+  std::string command;  // a touch on the widget carries out this command
+  bool closes = true;   // whether it also closes the offer
 };
 class OfferView : public BaseView {
   const Offer offer;
@@ -29,7 +30,7 @@ class OfferView : public BaseView {
  protected:
   explicit OfferView(const Offer& offer) : offer(offer) { onClick<&OfferView::go>(W{&root().child(offer.widget)}); }
   Widget* getIcon() override {
-    const std::string way = text("%s,", offer.command);  // the comma keeps system 6 apart from system 69
+    const std::string way = offer.command + ",";  // the comma keeps system 6 apart from system 69
     for (auto button : the<HudController>().buttons())
       if (way.starts_with(TransportUtil::wayTo(HudController::systemOf(button)) + ",")) return ask(Ask::getFlightGoal{button});
     return nullptr;
@@ -37,15 +38,18 @@ class OfferView : public BaseView {
 
  private:
   void go() {
-    if (offer.closes) close();
-    TransportUtil::split_event_by_str(offer.command);
+    if (offer.closes)
+      TransportUtil::leave(*this, offer.command);
+    else
+      TransportUtil::split_event_by_str(offer.command);
   }
 };
-constexpr std::string_view firstPayment = "@use,3,69", godArmour = "@use,3,18901,2";  // windows
+const std::string firstPayment = TransportUtil::wayTo(SYS_FIRST_CHARGE);
+const std::string godArmour = TransportUtil::wayTo(SYS_LEGEND_EQUIP, 1, 1, 2);
 /// The command of a row of JumplinkData, where the owner can change it.
-std::string_view commandOf(i64 link) {
+std::string commandOf(i64 link) {
   const auto row = TransportUtil::linkOf(link);
-  return row ? row->jump_id : std::string_view();
+  return std::string(row ? row->jump_id : "");
 }
 constexpr ViewRow bubble{
     .order = UI_ORDER_MAIN + 1, .style = Style::None, .comes = Comes::Beside, .stays = offerStays, .allwayAlive = true, .isSilent = silent};
@@ -62,7 +66,7 @@ i64 lookOf(i64 item) {
 
 /// The bubble for the boss feast, one of the opening activities.
 struct guide_bossSY_view : OfferView {
-  guide_bossSY_view() : OfferView({"tipNode1", "@use,3,35,4"}) {}
+  guide_bossSY_view() : OfferView({"tipNode1", TransportUtil::wayTo(SYS_ACTIVITY, 4)}) {}
 };
 const View<guide_bossSY_view> feast{bubble};
 constexpr i64 besideAll = 0;  // behind the bubble for the first payment, this one might never come
@@ -70,7 +74,7 @@ const Promotion ofFeast{BUTTON_KFHD, "guide_bossSY_view", besideAll, [] { return
 
 /// The bubble for the bosses across servers.
 struct guide_sgboss_view : OfferView {
-  guide_sgboss_view() : OfferView({.widget = "sgNoticeNode", .command = "@use,3,47,3", .closes = false}) {}
+  guide_sgboss_view() : OfferView({.widget = "sgNoticeNode", .command = TransportUtil::wayTo(SYS_KUAFU_BOSS, 3), .closes = false}) {}
 };
 const View<guide_sgboss_view> crossServer{bubble};
 const Promotion ofCrossServer{BUTTON_KUAFU, "guide_sgboss_view", 6};

@@ -54,6 +54,7 @@ class GiftPackView : public BaseView {
       line.btnBuy->setEnabled(pack.left > 0);
       const bool canBuyOrLacksMoney = pack.can || pack.can.money;  // the badge of members' packs is lit in both cases
       line.btnBuy->flash(row.req_vip && canBuyOrLacksMoney);
+      line.btnBuy->grey = !canBuyOrLacksMoney;
       line.btnBuy->clicked = [this, pack, button = line.btnBuy] { buy(pack, button); };
     });
   }

@@ -73,6 +73,7 @@ class MallPage : public BaseView {
     card.btnBuy->setText(goods.left ? "购  买" : "已售罄");
     card.btnBuy->setEnabled(goods.left > 0);
     card.btnBuy->flash(glows(goods));
+    card.btnBuy->grey = !goods.can.why.empty();  // a lack of money doesn't count: a press then leads to where the player gets some
     card.btnBuy->clicked = [goods] {
       if (!goods.can) return refuse(goods.can);
       open(Open::MallBuyView{goods.row->id_type, goods.row->id});

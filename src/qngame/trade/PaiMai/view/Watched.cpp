@@ -60,10 +60,7 @@ class PaiMaiPageChildView_3_ChildTip_1 : public BaseView {
 
  private:
   void onClose() override { auction().clearCacheNoticeItemData(); }
-  void go() {
-    close();
-    TransportUtil::go(SYS_MALL, 9, 1);  // to the goods on sale
-  }
+  void go() { TransportUtil::leave(*this, TransportUtil::wayTo(SYS_MALL, 9, 1)); }  // to the goods on sale
 };
 const View<PaiMaiPageChildView_3_ChildTip_1> noticed{{.order = UI_ORDER_TIP, .style = Style::Modal}};
 }  // namespace

@@ -105,7 +105,7 @@ class TlbyDaren : public BaseView {
     if (hunt().scoreState(tier) == Claim::Ready) return send<c2s::take_daren_prize>(tier);
     TransportUtil::leave(getWindow(), ask(Ask::getWayToBosses{lookOfElites(the<MainPlayData>())}));
   }
-  void openTip() { the<ViewManager>().open("TlbyScoreTip"); }
+  void openTip() { the<ViewManager>().open("TlbyScoreTip", this); }
   void toHunt() { TransportUtil::leave(getWindow(), TransportUtil::wayTo(SYS_TLBY, 1)); }
 };
 const View<TlbyDaren> page;
@@ -130,7 +130,7 @@ class TlbyScoreTip : public BaseView {
       row.flag->setVisible(hunt().isWorn(bonus->pos));
       row.btnGoto->setVisible(!hunt().isWorn(bonus->pos));
       showWay(row.btnGoto, wayToPiece(bonus->pos));
-      row.btnGoto->clicked = [this, pos = bonus->pos] { leadTo(wayToPiece(pos)); };
+      row.btnGoto->clicked = [this, pos = bonus->pos] { TransportUtil::leave(getWindow(), wayToPiece(pos)); };
     });
   }
   void updateView() {
@@ -146,13 +146,6 @@ class TlbyScoreTip : public BaseView {
     constexpr i64 supremePieces = 66;  // the page of the activity hall that has them
     if (pos <= POSITION_ARMOR) return TransportUtil::wayTo(SYS_LEGEND_EQUIP, 1, 1, pos);
     return pos < firstSupreme ? TransportUtil::wayTo(SYS_TLBY, 1) : TransportUtil::wayTo(SYS_ACTIVITY, supremePieces);
-  }
-  /// Closes this popup and the page below it, unless the way is still closed.
-  void leadTo(const std::string& way) {
-    auto* page = the<ViewManager>().getOpenedUI("TlbyDaren");
-    if (!TransportUtil::split_event_by_str(way)) return;
-    if (page) page->getWindow().close();
-    close();
   }
 };
 const View<TlbyScoreTip> tip{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Prop}};

@@ -186,8 +186,10 @@ class XunbaoMoneyView : public BaseView {
   void showTime() { ui.lastTime->setText(Time::getTimeStamp2(the<GameData>().getCurServerTime())); }
   void showSources(Money money) { the<TipController>().showSources(i64(money)); }
   void recharge() {
-    the<ViewManager>().close("TlbyBaseView");
-    TransportUtil::goToRecharge();
+    if (auto* hunt = the<ViewManager>().getOpenedUI("TlbyBaseView"))
+      TransportUtil::leave(*hunt, TransportUtil::toRecharge);
+    else
+      TransportUtil::goToRecharge();
   }
 };
 const View<XunbaoMoneyView> money{{.order = UI_ORDER_FRAME_CHILD, .allwayAlive = true}};

@@ -139,10 +139,7 @@ class TlbyOpenTip : public BaseView {
   }
 
  private:
-  void go() {
-    close();
-    TransportUtil::go(SYS_TLBY, 1, chapter);
-  }
+  void go() { TransportUtil::leave(*this, TransportUtil::wayTo(SYS_TLBY, 1, chapter)); }
 };
 constexpr double newsStays = 60;  // seconds; if it stayed longer, it would cover the hunt of a player who is away
 const View<TlbyOpenTip> opened{{.order = UI_ORDER_TIP, .style = Style::Modal, .comes = Comes::InTurn, .stays = newsStays}};

@@ -62,6 +62,7 @@ class XunBaoZZView : public BaseView {
     ui.lab_pro2->setText(text("<font align='center' color = %s>再寻宝%s次可领取</font>", left ? "#ff0000" : "#00ff00", left));
     ui.btn->setText(left ? "未达成" : "领取奖励");
     ui.btn->flash(!left);
+    ui.btn->grey = left;
   }
   void showFigure() {
     RoleShow figure = roleShowOf(the<MainPlayData>().playerId);

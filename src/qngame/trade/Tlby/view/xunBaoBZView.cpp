@@ -83,6 +83,7 @@ class xunBaoBZView : public BaseView {
     ui.lab_count->setText(text("已寻宝%s次", hunt()[HUNT_DRAWS]));
     ui.lab_every->setText(text("每寻宝%s次可许愿一次", TlbyConst::XBXY_COUNT));
     ui.btn_xy->flash(hunt().wishesLeft() > 0);
+    ui.btn_xy->grey = !hunt().canWish();
     ui.lastTime->setText(huntTimeLeft());
   }
   void showWishes() {

@@ -143,11 +143,11 @@ class activityEnterMaYa : public NpcBaseView {
   void onActivity(const Event::SYNC_ACTIVITY_STATUS& e) {
     if (e.type != mayaTemple) return;
     if (!e.status) return close();
-    if (floor == 0) showWhetherOpen();
+    if (floor == 0) showState();
   }
-  void showWhetherOpen() {
-    const bool isOpen = ask(Ask::getActIsOpen{mayaTemple});
-    entrance.refreshTime->setText(isOpen ? "" : "<font color='#ff0000' align=center>活动未开启</font>");
+  /// At the entrance, says whether the temple is open.
+  void showState() {
+    entrance.refreshTime->setText(ask(Ask::getActIsOpen{mayaTemple}) ? "" : "<font color='#ff0000' align=center>活动未开启</font>");
     entrance.btnEnter->grey = !mayGoDownOrTakePrize();
   }
   void showEntrance(const activeEnterDate& row) {
@@ -160,7 +160,7 @@ class activityEnterMaYa : public NpcBaseView {
     entrance = addDefualBtn(
         "参与活动", [this] { goDownOrTakePrize(); },
         text("<font align=center>参与等级:%s</font>", getReqLevelStr(NpcViewConst::firstTurn)));
-    showWhetherOpen();
+    showState();
   }
   void showFloor(const activeEnterDate& row) {
     const auto scene = playersFloor ? getScene(mapBelow(*playersFloor)) : nullptr;

@@ -58,13 +58,13 @@ NpcBaseView::EnterButton NpcBaseView::addDefualBtn(std::string label, std::funct
   b.condition->setText(std::move(condition));
   b.lab_state->setVisible(false);
   b.lab->setText(std::move(label));
-  b.btnEnter->clicked = guard(std::move(fn));
+  b.btnEnter->clicked = std::move(fn);
   return b;
 }
 void NpcBaseView::addHealing(std::string price, std::function<void()> fn) {
   Widget& offer = add("SYItemBase");  // the price, and the button that heals
   offer.child("desc").setText(std::move(price));
-  offer.child("s_btn2").clicked = guard(std::move(fn));
+  offer.child("s_btn2").clicked = std::move(fn);
 }
 /// Arranges the buttons: those without a condition move up into its place. A single button has the colour of main buttons.
 static void arrangeWays(const Widget& items) {

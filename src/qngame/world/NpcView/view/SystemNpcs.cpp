@@ -62,11 +62,11 @@ class NpcFuncTL : public NpcBaseView {
  private:
   /// Adds a button that leads to a page of the forge. isReady: whether the player can make something there.
   void addPage(std::string label, int page, bool isReady, std::string condition = "") {
-    const std::string way = TransportUtil::wayTo(SYS_TULONG, page);
-    const W button = addDefualBtn(std::move(label), [this, way] { TransportUtil::leave(*this, way); }, std::move(condition)).btnEnter;
-    showWay(button, way);
+    const W button = addDefualBtn(std::move(label), [this, page] { goToPage(page); }, std::move(condition)).btnEnter;
+    showWay(button, TransportUtil::wayTo(SYS_TULONG, page));
     button->flash(isReady && !button->grey);
   }
+  void goToPage(int page) { TransportUtil::leave(*this, TransportUtil::wayTo(SYS_TULONG, page)); }
 };
 const View<NpcFuncTL> smith{NpcBaseView::row};
 const NpcSpeaker smiths{[](i64 npc) { return npc == NpcViewConst::dragonSmith && talk<Open::NpcFuncTL>(npc); }};

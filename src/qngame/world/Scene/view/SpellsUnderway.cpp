@@ -19,7 +19,7 @@ void SpellsUnderway::add(Cast cast) {
 void SpellsUnderway::onFrame(const Event::SceneFrame& e) {
   for (auto& c : casts) c.age += e.delta;
   std::erase_if(casts, [](auto& c) { return c.age > endsAfter(c.spell); });
-  for (auto& c : casts)  // spells that surround an actor, their wearer, move along with it
+  for (auto& c : casts)  // spells that surround their wearer move along with them
     if (const auto wearer = the<SceneController>().getActorVo(c.wearer)) c.spell.from = c.spell.to = footOf(*wearer);
 }
 void SpellsUnderway::onCast(const Event::SkillCast& e) {

@@ -91,7 +91,7 @@ TEST_F(Hall, aFestivalCanNameItsItemsAndTheModuleOfItsPass) {
   go(12, SYS_FESTIVAL_1);
   EXPECT_EQ(text("FestivalType12", "levelLab"), level);
 
-  constexpr std::string_view toFestival = "@use,3,145,6", elsewhere = "@use,3,39,1";
+  const std::string toFestival = TransportUtil::wayTo(SYS_FESTIVAL_1, 6), elsewhere = TransportUtil::wayTo(SYS_JIZHANBOSS, 1);
   EXPECT_FALSE(ask(Ask::isAfterItsFestival{listed, toFestival}));  // the item leads to the open festival
   EXPECT_TRUE(ask(Ask::isAfterItsFestival{other, toFestival}));    // it belongs to another festival, and is used itself
   EXPECT_FALSE(ask(Ask::isAfterItsFestival{other, elsewhere}));

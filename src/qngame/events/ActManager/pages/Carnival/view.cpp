@@ -52,8 +52,7 @@ class ActSubType_112 : public ActPage<Carnival> {
     shownNext = place;
     if (isOther) ui.rewards.scrollTo(place);
     for (W part : {ui.value, ui.nextIcon}) part->setVisible(any);
-    showDeal(ui.btnGet, any ? *at : nearest(now.prizes, std::ssize(now.prizes)), {"领取大礼", "领取大礼", "已领完"},
-             [] { refuse("狂欢值不足"); });
+    showDeal(ui.btnGet, any ? *at : nearest(now.prizes, std::ssize(now.prizes)), {"领取大礼", "领取大礼", "已领完"}, "狂欢值不足");
     if (!any) return;
     const auto& reward = rewards()[place];
     ui.value->setText(setTextColorExp(text("%s/%s", now.points, reward.req_times), now.points >= reward.req_times));

@@ -23,11 +23,9 @@ class ActSubType_3 : public ActPage<ChestBosses> {
  public:
   ActSubType_3() {
     ui.btnJump->clicked = [this] {
-      constexpr i64 treasureDraw = 68;  // another page of the activity hall, whose window stays open
-      if (!getAct().festival)
-        TransportUtil::split_event_by_str(getAct()["jump_link"].text(TransportUtil::wayTo(SYS_ACTIVITY, treasureDraw)));
-      else if (TransportUtil::jump(treasureHunt))
-        getWindow().close();
+      constexpr i64 treasureDraw = 68;  // another page of the activity hall
+      if (getAct().festival) return leadTo(treasureHunt);
+      leadTo(getAct()["jump_link"].text(TransportUtil::wayTo(SYS_ACTIVITY, treasureDraw)));
     };
   }
 
@@ -53,7 +51,7 @@ class ActSubType_3 : public ActPage<ChestBosses> {
     if (const auto shown = getDropShowData(boss.conf->monster_type))
       for (i64 item : shown->drop_show_item) drops.push_back({.item_type = item});
     block.dropList.show(std::move(drops));
-    showDeal(block.btnGo, boss, {"前往挑战", "前往挑战", "已挑战"}, [boss] { refuse(boss.canFight()); });
+    showDeal(block.btnGo, boss, {"前往挑战", "前往挑战", "已挑战"}, boss.canFight());
     if (isReady(boss))
       block.btnGo->clicked = [this, button = block.btnGo, n = boss.operation] {
         request(button, n);

@@ -68,7 +68,7 @@ class ActSubType_42 : public HuntPage {
 
  private:
   void showButton(const Line& line, const Tier& tier) override {
-    showDeal(line.btn_lq, tier, {.ready = "领取奖励"}, [] { refuse("寻宝次数不足无法领取"); });
+    showDeal(line.btn_lq, tier, {.ready = "领取奖励"}, "寻宝次数不足无法领取");
   }
 };
 const ActView<ActSubType_42> merged{{.layout = "ActTypeRXQB"}};

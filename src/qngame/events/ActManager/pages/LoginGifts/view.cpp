@@ -93,8 +93,7 @@ class FestivalType01 : public LoginPage {
     const std::string wanted = text("连登%s天领取", gift.days);
     const std::string logins = Color::getGreenTxt(text("%s/%s", shown().logins, gift.days));
     line.desc->setText(isForToday ? "" : text("<font align=center>登录天数:%s</font>", logins));
-    showDeal(line.btnGet, gift, {.ready = isForToday ? "领取奖励" : wanted, .locked = wanted},
-             [days = gift.days] { refuse(text("登录%s天可领取", days)); });
+    showDeal(line.btnGet, gift, {.ready = isForToday ? "领取奖励" : wanted, .locked = wanted}, text("登录%s天可领取", gift.days));
     line.mark->setVisible(!isForToday);
     line.btnGet->setVisible(gift.claim != Claim::Taken);
     line.getFlag->setVisible(gift.claim == Claim::Taken);

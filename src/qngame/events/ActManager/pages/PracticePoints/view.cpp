@@ -31,6 +31,7 @@ class ActSubType_49 : public ActPage<PracticePoints> {
     const i64 level = PracticeRoomController::getLgfConfByMap(now.conf->map_id).req_min_level;
     ui.btnGo->setText(now.admitted ? "前往练功" : text("%s可练功", getReqLevelStr(level)));
     ui.btnGo->flash(bool(now.canDrill()));
+    ui.btnGo->grey = !now.canDrill();
   }
   /// The button first gives the free points of the day, and then sells more.
   void showOffer(const PracticePoints& now) {

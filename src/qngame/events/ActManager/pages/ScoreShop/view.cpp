@@ -44,7 +44,7 @@ class ActSubType_38 : public ActPage<ScoreShop> {
     cell.lab_num->setText(
         isLimited ? text("<font align=center>剩余：%s</font>", setTextColorExp(text("%s", ware.left), ware.left > 0, "#00bd16", "#ff1f1f"))
                   : "");
-    showDeal(cell.btn, ware, {"兑 换", "兑 换", "已兑完"}, [this] { refuse(text("%s不足", currency())); });
+    showDeal(cell.btn, ware, {"兑 换", "兑 换", "已兑完"}, text("%s不足", currency()));
     if (isReady(ware) && isForPoints())  // the button sends another message than showDeal() has given it
       cell.btn->clicked = [btn = cell.btn, n = ware.operation] { ::request<c2s::exchange_mt_score_prize>(btn, n); };
   }

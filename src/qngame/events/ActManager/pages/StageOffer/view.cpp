@@ -90,8 +90,7 @@ class openActTJHL : public ActPage<StageOffer> {
     std::vector<size_t> places(now.stage->target.size());
     for (size_t i = 0; i < places.size(); ++i) places[i] = i;
     ui.req_list.show(std::move(places));
-    showDeal(ui.btn_charge, now.prize.front(), {.ready = "领取大奖", .locked = "领取大奖", .taken = "已领取"},
-             [] { refuse("还有条件未达成，无法领取"); });
+    showDeal(ui.btn_charge, now.prize.front(), {.ready = "领取大奖", .locked = "领取大奖", .taken = "已领取"}, "还有条件未达成，无法领取");
     const bool isTaken = now.prize.front().claim == Claim::Taken;
     ui.btn_charge->lettering = isTaken ? "tjhl_btnName2.png" : "tjhl_btnName1.png";
   }

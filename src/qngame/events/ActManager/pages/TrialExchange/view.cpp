@@ -30,7 +30,7 @@ class ActSubType_116 : public ActPage<TrialExchange> {
       cell.lab_req->setText(
           text("需要：%s%s", tokenPicture, setTextColorExp(text("%s", ware.cost.front().num), ware.isAffordable(), "#00bd16", "#ff1f1f")));
       cell.lab_num->setText(text("剩余：%s", setTextColorExp(text("%s", ware.left), ware.left > 0, "#00bd16", "#ff0000")));
-      showDeal(cell.btn, ware, {"兑 换", "兑 换", "已兑完"}, [] { refuse("道具不足"); });
+      showDeal(cell.btn, ware, {"兑 换", "兑 换", "已兑完"}, "道具不足");
       if (isReady(ware)) cell.btn->clicked = [btn = cell.btn, id = ware.operation] { ::request<c2s::exchange_yzsl_prize>(btn, id); };
     });
     ui.itemList.onDraw([this](Way& way, i64 link) {

@@ -32,7 +32,7 @@ class ActSubType_27 : public ActPage<WordExchange> {
     }
     addGloabItemToNode(line.award, nth(itemsOf(phrase.goods), 1));
     line.left->setText(text("<font align='center'>还可兑换%s次</font>", setTextColorExp(text("%s", phrase.left), phrase.left > 0)));
-    line.btn->grey = !phrase.left;
+    line.btn->grey = !phrase.left || !isReady(phrase);
     line.btn->flash(isReady(phrase));
     line.btn->clicked = [this, btn = line.btn, phrase] {
       if (!phrase.left) return refuse("今日兑换次数不足");

@@ -97,7 +97,7 @@ class FestivalType2_05 : public ActPage<FestivalExchange> {
     line.lab_count->setText(
         text("<font align=%s>还可兑换<font color=%s>%s</font>次</font>", sideOfCount(), colourOf(row.left > 0), row.left));
     line.btn->setEnabled(row.left > 0 || !restsWhenUsedUp());
-    line.btn->grey = row.left <= 0;
+    line.btn->grey = row.left <= 0 || !row.isAffordable();
     line.btn->flash(isReady(row));
     line.btn->clicked = [this, button = line.btn, row] {
       if (row.left <= 0) return refuse("今日兑换次数不足");
@@ -127,7 +127,7 @@ class LitPictures : public FestivalType2_05 {
       ui.img[i]->grey = !isLit;
     }
     ui.all_count->setText(text("<font align='center'>已点亮：<font color=%s>%s/%s</font></font>", colourOf(lit == all), lit, all));
-    showDeal(ui.all_btn, now.lastPrize, {"领取大奖", "未达成", "已领取"}, [this] { refuse(std::string(whileDark)); });
+    showDeal(ui.all_btn, now.lastPrize, {"领取大奖", "未达成", "已领取"}, std::string(whileDark));
   }
 
  private:

@@ -28,7 +28,7 @@ class FestivalType42 : public ActPage<WelcomeGifts> {
     line.name->setText(isPacket(gift) ? "今日红包" : text("第%s天", gift.operation));
     line.awards.show(itemsOf(gift.goods));
     const i64 daysToCome = (isPacket(gift) ? shown().packetFrom : gift.operation) - shown().today;
-    showDeal(line.btnGet, gift, {.locked = "未到时间", .missed = "未登录"}, [daysToCome] { refuse(text("再过%s天可领取", daysToCome)); });
+    showDeal(line.btnGet, gift, {.locked = "未到时间", .missed = "未登录"}, text("再过%s天可领取", daysToCome));
   }
 };
 const ActView<FestivalType42> page;
