@@ -460,6 +460,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
       if (before.isDeal) expectAnswer(before.seen, before.view);
       return false;
     }
+    expectExplained(before, after);
     if (mayHaveOtherCause || unpriced.contains(before.button)) return false;
     expectExactPrice(before, takeSent(), after);
     const bool wasAsked = !question.isEmpty();
@@ -541,6 +542,13 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     EXPECT_TRUE(changes || !tips.empty()) << "the press does nothing, and no message says why";
     static const std::regex lacksMoney("(钻石|元宝|金币)不足");
     for (auto& tip : tips) EXPECT_FALSE(isRich && std::regex_search(tip, lacksMoney)) << tip;
+  }
+  /// A press that takes money, brings nothing and closes its page must leave a message. Otherwise players wonder what they have paid for.
+  void expectExplained(const Before& press, const Wealth& after) {
+    constexpr std::string_view countedBelow = "WZZFBuyView";  // the page below this popup shows how many challenges the player has now
+    const bool brings = std::ranges::any_of(after, [&](auto& has) { return has.second > valueOf(press.wealth, has.first); });
+    if (hasPaid(press.wealth, after) && !brings && !views().isOpened(press.view) && press.view != countedBelow)
+      EXPECT_NE(tipsSeen(*this), std::vector<std::string>()) << "the press takes money and closes the page, but nothing says what for";
   }
   static bool hasPaid(const Wealth& before, const Wealth& after) {
     return std::ranges::any_of(before, [&](auto& had) { return isMoney(had.first) && valueOf(after, had.first) < had.second; });
