@@ -43,6 +43,7 @@ template <class R> class PassPage : public ActPage<R> {
       the<TipController>().showTip("战令等级成功提升");
     }
     const bool any = std::ranges::any_of(this->shown().deals(), isReady);
+    head.buyExp->grey = pass.isTop();
     head.btnGet->grey = !any;
     head.btnGet->flash(any);
   }
