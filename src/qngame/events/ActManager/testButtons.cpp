@@ -1,12 +1,15 @@
 #include "closeall.h"
+#include "localserver/growth.h"
 #include "localserver/world.h"
 #include "presses.h"
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/testHall.h"
+#include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/leaving.h"
+#include "veteran.h"
 
 namespace {
-struct EventButtons : Hall {
+struct EventButtons : OwnersHall, testing::WithParamInterface<i64> {
   std::map<std::string, int> presses;  // by page, button and the row in which it stands
 
   BaseView* openAlone(const Act& act) {
@@ -48,7 +51,10 @@ struct EventButtons : Hall {
   /// Presses all buttons of a page, and returns those that only refuse, each with what it says.
   std::set<std::string> findRefusing(const Act& act) {
     std::set<std::string> refusing;
+    emptyBag(session());  // a full bag has no room for prizes
     while (auto* page = openAlone(act)) {
+      setAttributes(session(), OfPlayer, {ROLEATTRIB_LEVEL}, {GetParam()});  // prizes have raised it
+      step(0.1);
       unrollLists(page->root());
       const auto* button = next(page->root(), std::string(act.view));
       if (!button) break;
@@ -62,8 +68,13 @@ struct EventButtons : Hall {
 };
 }  // namespace
 
+constexpr i64 slowPlayer = 45, regular = 300;  // levels; for the first, much is still closed after weeks
+INSTANTIATE_TEST_SUITE_P(AtLevel, EventButtons, testing::Values(slowPlayer, regular), testing::PrintToStringParamName());
+
 /// A button that can do nothing now is grey. If money or an item is lacking, it needn't be: a press then shows where to get some.
-TEST_F(EventButtons, thoseThatOnlyRefuseAreGrey) {
+TEST_P(EventButtons, thoseThatOnlyRefuseAreGrey) {
+  login(Warrior, GetParam());
+  goToTown();
   Belongings(session()).give(Diamond, 1'000'000);
   std::set<std::string_view> met;
   for (const i64 merges : {0, 1, 2})
