@@ -10,6 +10,7 @@
 #include "core/ui/tabs.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
+#include "localserver/listener.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
 #include "localserver/world.h"
@@ -186,6 +187,9 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
   const double morning = today.now();
   bool isRich = true;
   i64 job = Warrior;
+  /// Takes the web requests, and never answers. Without it, they would fail at a moment that depends on how busy this computer is, and the
+  /// question whether to try again would open beside any press.
+  const Listener silentBackEnd{0};
   std::string pocketsOf;  // the page for which the player has already received everything in ReadyWith
   Bargains() { loginVeteran(*this); }
   ViewManager& views() { return the<ViewManager>(); }
@@ -197,7 +201,9 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     getServer().calendar = day;
     getServer().calendar.ahead = morning - the<Clock>().wallTime();
     loginVeteran(*this, job);
-    the<Config>().WEB_KEY = "a key";  // a key, as for players online; nobody answers the web requests
+    auto& config = the<Config>();
+    config.WEB_KEY = "a key";  // a key, as for players online
+    config.WebUrl = config.ServerWebUrl = config.SdkWebUrl = ::text("http://127.0.0.1:%s", silentBackEnd.getPort());
   }
   void returnToTown() {
     if (!isPlaying()) {

@@ -138,12 +138,14 @@ std::span<const WZZFRankPrize> CrossArena::getRankAwardData() const {
 std::span<const WZZFPassPrize> CrossArena::getWZZZAwardData() const {
   return byMerges<WZZFPassPrize>("WZZFPassPrize", pass(KING_PASS_MERGES));
 }
-bool CrossArena::canTakePassPrize(const WZZFPassPrize& row) const {
-  if (getTiaoZhanTimes() < row.req_count) return false;
-  return !isgetFreeTimesAward(row.id) || (isactiveWZZM() && !isgetlockTimesAward(row.id));
+Can CrossArena::canTakePassPrize(const WZZFPassPrize& row) const {
+  if (getTiaoZhanTimes() < row.req_count) return "挑战次数不足";
+  if (!isgetFreeTimesAward(row.id)) return {};
+  if (!isactiveWZZM()) return "解锁战令后可继续领取";
+  return isgetlockTimesAward(row.id) ? "已领取" : Can();
 }
 bool CrossArena::checkWzzzRed() const {
-  return std::ranges::any_of(getWZZZAwardData(), [this](auto& row) { return canTakePassPrize(row); });
+  return std::ranges::any_of(getWZZZAwardData(), [this](auto& row) { return bool(canTakePassPrize(row)); });
 }
 
 std::unique_ptr<Arena> arenaOf(const PlayerFacts& who, bool across) {

@@ -174,7 +174,7 @@ class CrossArena : public Arena {
   i64 getTiaoZhanTimes() const { return pass(KING_PASS_FIGHTS); }      // how many fights across servers the player has ever had
   bool isgetFreeTimesAward(i64 id) const { return who.numbers(MODULE_TYPE_WZZZ).claimed(KING_PASS_FREE, id); }
   bool isgetlockTimesAward(i64 id) const { return who.numbers(MODULE_TYPE_WZZZ).claimed(KING_PASS_BONUS, id); }
-  bool canTakePassPrize(const WZZFPassPrize& row) const;
+  Can canTakePassPrize(const WZZFPassPrize& row) const;
 
   bool checkDayRed() const;   // whether a prize for today's fights can be taken
   bool checkWzzzRed() const;  // whether a prize of the king pass can be taken

@@ -102,10 +102,8 @@ const Answer<c2s::take_wzzz_prize> passPrize{[](Session& s, const c2s::take_wzzz
   const CrossArena arena(player);
   const auto rows = arena.getWZZZAwardData();
   const auto row = std::ranges::find(rows, m.row, &WZZFPassPrize::id);
-  if (row == rows.end() || !arena.canTakePassPrize(*row)) {
-    const bool needsPass = arena.isgetFreeTimesAward(m.row) && !arena.isactiveWZZM();
-    return s.refuse(needsPass ? "解锁战令后可继续领取" : "奖励不可领取");
-  }
+  if (row == rows.end()) return s.refuse("没有这个奖励");
+  if (const Can can = arena.canTakePassPrize(*row); !can) return s.refuse(can);
   const bool hasFree = !arena.isgetFreeTimesAward(m.row);
   const bool hasBonus = arena.isactiveWZZM() && !arena.isgetlockTimesAward(m.row);
   if (hasFree) {

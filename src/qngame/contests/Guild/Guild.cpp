@@ -98,6 +98,7 @@ Impeachment::Impeachment(const PlayerFacts& who) {
     can = Diamond;
 }
 Can hasGuild(const PlayerFacts& who) { return who.told<s2c::guild_info>().guild_id ? Can() : "请先加入行会"; }
+bool leadsGuild(const PlayerFacts& who) { return hasGuild(who) && who.told<s2c::guild_info>().post == GUILD_LEADER; }
 Can canTakeRedPacket(const PlayerFacts& who) {
   if (const Can can = hasGuild(who); !can) return can;
   if (const Can open = TransportUtil::is_open_sys({SYS_GUILD}, who); !open) return open;

@@ -8,6 +8,7 @@ constexpr i64 contribution = 17, guildFunds = 18;  // as items, in tables of pri
 constexpr i64 guildOrder = 60015011;               // 行会建设令, an item for donations
 
 Can hasGuild(const PlayerFacts& who);
+bool leadsGuild(const PlayerFacts& who);
 
 /// A way to give something to the guild.
 struct Donation {

@@ -244,7 +244,7 @@ const Answer<c2s::guild_donate> donate{[](Session& s, const c2s::guild_donate& m
 }};
 }  // namespace
 
-bool leadsGuild(Session& s) { return guildOf(s).guild_id && guildOf(s).post == GUILD_LEADER; }
+bool leadsGuild(Session& s) { return leadsGuild(ServerPlayer(s)); }
 Can renameGuild(Session& s, const std::string& name) {
   if (std::ranges::any_of(guildsOfServer, [&](auto& guild) { return nameOf(s, guild) == name; })) return "名字重复，请重新输入行会名字";
   const std::string oldName = guildOf(s).name.raw();

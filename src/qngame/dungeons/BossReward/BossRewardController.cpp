@@ -16,6 +16,19 @@ static const Controller<BossRewardController> controller{188};
 constexpr std::string_view trackingPanel = "bossRewardPlane";
 
 i64 bounty(i64 key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_BOSS_REWARD, key); }
+i64 acceptedBounty(const PlayerFacts& who) {
+  for (i64 slot = 1; slot <= bountySlots; ++slot)
+    if (who.numbers(MODULE_TYPE_BOSS_REWARD)[BOUNTY_STATE + slot] == BOUNTY_UNDER_WAY) return slot;
+  return 0;
+}
+i64 bountiesLeft(const PlayerFacts& who) {
+  return BossRewardConst::BOSS_REWARD_DAY_TIMES - who.numbers(MODULE_TYPE_BOSS_REWARD)[BOUNTY_ACCEPTED];
+}
+Can canAcceptBounty(const PlayerFacts& who) {
+  if (acceptedBounty(who)) return "请先完成已接取的任务";
+  return bountiesLeft(who) > 0 ? Can() : "今日完成次数已达上限";
+}
+Can canReplaceBounties(const PlayerFacts& who) { return bountiesLeft(who) > 0 ? Can() : "今天任务已达上限，不可刷新"; }
 static Found<BossRewardData> taskOf(i64 id) { return table<BossRewardData>().find(id); }
 
 i64 BossRewardData::bossType() const {
@@ -38,9 +51,8 @@ BossRewardController::BossRewardController() {
 // ---- the accepted task ----
 
 i64 BossRewardController::getCurRewardTaskId() const {
-  for (i64 slot = 1; slot <= bountySlots; ++slot)
-    if (bounty(BOUNTY_TASK + slot) > 0 && bounty(BOUNTY_STATE + slot) == BOUNTY_UNDER_WAY) return bounty(BOUNTY_TASK + slot);
-  return 0;
+  const i64 slot = acceptedBounty(myself());
+  return slot ? bounty(BOUNTY_TASK + slot) : 0;
 }
 /// Whether enough bosses have been killed for this task, which must be the accepted one.
 bool BossRewardController::taskIsAchivement(i64 taskId) const {

@@ -1,6 +1,8 @@
 #pragma once
 #include "core/run/controller.h"
 #include "qngame/dungeons/BossReward/messages.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Can.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/world/AI/messages.h"
 #include "qngame/world/Scene/messages.h"
@@ -28,7 +30,11 @@ enum BountyKey : int {
 };
 enum BountyState : int { BOUNTY_OFFERED, BOUNTY_UNDER_WAY, BOUNTY_CLAIMED };
 constexpr i64 bountySlots = 3;
-i64 bounty(i64 key);  // the player's number under this BountyKey
+i64 acceptedBounty(const PlayerFacts& who);      // the slot of the accepted task; 0: there is none
+i64 bountiesLeft(const PlayerFacts& who);        // how many more tasks the player can accept today
+Can canAcceptBounty(const PlayerFacts& who);     // whether the player can accept one of the tasks on offer
+Can canReplaceBounties(const PlayerFacts& who);  // whether the player can ask for other tasks
+i64 bounty(i64 key);                             // the player's number under this BountyKey
 
 /// Bounties on bosses. The player takes on one task at a time; all its state is in the numbers that the server keeps.
 class BossRewardController : public BaseController {

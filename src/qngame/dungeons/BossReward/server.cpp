@@ -4,6 +4,7 @@
 #include "localserver/belongings.h"
 #include "localserver/goals.h"
 #include "localserver/modules.h"
+#include "localserver/serverplayer.h"
 #include "localserver/tasks.h"
 #include "localserver/world.h"
 #include "qngame/dungeons/BossReward/BossRewardController.h"
@@ -39,11 +40,7 @@ void takeStarPrize(Session& s) {
   for (auto& item : extra.award) Belongings(s).give(item.item_type, item.item_num);
   numbers.set(s, BOUNTY_PRIZE_TAKEN, 1);
 }
-i64 acceptedSlot(Session& s) {  // 0: the player has accepted no task
-  for (i64 slot = 1; slot <= bountySlots; ++slot)
-    if (numbers.get(s, BOUNTY_STATE + slot) == BOUNTY_UNDER_WAY) return slot;
-  return 0;
-}
+i64 acceptedSlot(Session& s) { return acceptedBounty(ServerPlayer(s)); }
 Found<BossRewardData> taskAt(Session& s, i64 slot) { return table<BossRewardData>().find(numbers.get(s, BOUNTY_TASK + slot)); }
 
 const OnKill kill{[](Session& s, i64 monster) {
@@ -58,8 +55,7 @@ const OnKill kill{[](Session& s, i64 monster) {
 }};
 
 void accept(Session& s, i64 slot) {
-  if (acceptedSlot(s)) return s.refuse("请先完成已接取的任务");
-  if (numbers.get(s, BOUNTY_ACCEPTED) >= BossRewardConst::BOSS_REWARD_DAY_TIMES) return s.refuse("今日完成次数已达上限");
+  if (const Can can = canAcceptBounty(ServerPlayer(s)); !can) return s.refuse(can);
   if (numbers.get(s, BOUNTY_STATE + slot) != BOUNTY_OFFERED) return;
   numbers.set(s, BOUNTY_KILLS, 0);
   numbers.raise(s, BOUNTY_ACCEPTED);
@@ -94,6 +90,7 @@ const Answer<c2s::boss_reward_opr_task> operate{[](Session& s, const c2s::boss_r
   numbers.set(s, BOUNTY_KILLS, taskAt(s, m.slot)->target());
 }};
 const Answer<c2s::boss_reward_flush_task> refresh{[](Session& s, const c2s::boss_reward_flush_task&) {
+  if (const Can can = canReplaceBounties(ServerPlayer(s)); !can) return s.refuse(can);
   const bool free = numbers.get(s, BOUNTY_REFRESHED) < BossRewardConst::BOSS_REWARD_FREE_FRESH_TIMES;
   if (!free && !Belongings(s).spend(Diamond, BossRewardConst::BOSS_REWARD_FRESH_COST)) return s.refuse(Diamond);
   numbers.raise(s, BOUNTY_REFRESHED);

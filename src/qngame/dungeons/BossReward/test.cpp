@@ -146,6 +146,13 @@ TEST_F(Bounties, nothingIsAcceptedOrReplacedBeyondTheDaysLimit) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"今天任务已达上限，不可刷新"});
   press("taskList.0.notAccept.btnJQRW");
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"今日完成次数已达上限"});
+
+  set(BOUNTY_REFRESHED, BossRewardConst::BOSS_REWARD_FREE_FRESH_TIMES);
+  const i64 before = myself().owned(Diamond);
+  send<c2s::boss_reward_flush_task>();  // as if the last task had been accepted on another device
+  step(0.1);
+  EXPECT_EQ(myself().owned(Diamond), before);
+  EXPECT_EQ(bounty(BOUNTY_REFRESHED), BossRewardConst::BOSS_REWARD_FREE_FRESH_TIMES);
 }
 TEST_F(Bounties, aTouchOpensTheListHoweverItWasClosed) {
   offer({.slot = 2, .task = 3, .stars = 5, .state = BOUNTY_UNDER_WAY});

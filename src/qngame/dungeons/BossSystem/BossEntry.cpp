@@ -236,11 +236,22 @@ BossUses getHighBossCount(const BossMapData& map, const PlayerFacts& who) {
   return {uses[HIGH_BOSS_USES], map.total_times + uses[HIGH_BOSS_MORE_USES]};
 }
 
+Can hasHighBossUse(const BossMapData& map, const PlayerFacts& who) {
+  if (getHighBossCount(map, who).left()) return {};
+  const bool isForMembers = map.req_vip || map.req_privilege;
+  return isForMembers ? "今日次数不足" : "次数不足";
+}
+
 BossUses getTqUseCount(i64 tier, const PlayerFacts& who) {
   return {.used = who.numbers(MODULE_TYPE_HIGH_BOSS)[PRIVILEGE_BOSS_USES + tier], .allowed = 1};
 }
 BossUses getRevives(const PlayerFacts& who) {
   return {who.numbers(MODULE_TYPE_SCZL)[BOSSES_REVIVED_TODAY], constants<CfgEtc>().reborn_boss_per_day};
+}
+Can mayReviveBosses(const PlayerFacts& who) { return isSponsor(who, BOSS_REVIVER) ? Can() : "赞助98元开启复活BOSS功能"; }
+Can canReviveBoss(const PlayerFacts& who) {
+  if (const Can can = mayReviveBosses(who); !can) return can;
+  return getRevives(who).left() ? Can() : "今日已无复活BOSS次数";
 }
 bool isWantedToday(i64 series, i64 boss, const PlayerFacts& who) {
   const i64 map = getMapIdByBossId(boss);
@@ -259,6 +270,9 @@ Can meetTheTqCondition(i64 tier, const PlayerFacts& who) {
   const i64 card = tier - 1;  // 1: the week card, 2: the month card
   if (hasCard(who, card)) return {};
   return card == 1 ? "未开通周卡" : "未开通月卡";
+}
+Can canFightTqBoss(i64 tier, const PlayerFacts& who) {
+  return getTqUseCount(tier, who).left() ? meetTheTqCondition(tier, who) : "挑战次数不足";
 }
 
 // --- entering without a scroll

@@ -51,9 +51,13 @@ struct BossUses {
   i64 left() const { return std::max<i64>(allowed - used, 0); }
 };
 BossUses getHighBossCount(const BossMapData& map, const PlayerFacts& who = myself());  // today's challenges of high-drop bosses
+Can hasHighBossUse(const BossMapData& map, const PlayerFacts& who = myself());         // whether one of these is left
 BossUses getTqUseCount(i64 tier, const PlayerFacts& who = myself());                   // today's challenges of that PrivilegeBoss
 Can meetTheTqCondition(i64 tier, const PlayerFacts& who = myself());  // whether the player has the VIP level or the card for this boss
+Can canFightTqBoss(i64 tier, const PlayerFacts& who = myself());      // whether they also have a challenge left
 BossUses getRevives(const PlayerFacts& who = myself());  // how many bosses the player has revived today, and how many are allowed
+Can mayReviveBosses(const PlayerFacts& who = myself());  // whether the player has the sponsorship that allows it
+Can canReviveBoss(const PlayerFacts& who = myself());    // whether they can also revive another one today
 
 /// Whether this is today's wanted boss of that series. `series` is a BossWantedKey.
 bool isWantedToday(i64 series, i64 boss, const PlayerFacts& who = myself());

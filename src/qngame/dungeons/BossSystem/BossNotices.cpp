@@ -175,8 +175,7 @@ bool Me::checkSDBossRed() const {
 }
 bool Me::checkSGBossRed() const { return bool(AncientTasks().canUnlock()); }
 bool Me::checkTqBossRed() const {
-  return std::ranges::any_of(BossSystemConst::PRIVILEGED_TIERS,
-                             [](i64 tier) { return meetTheTqCondition(tier) && getTqUseCount(tier).left(); });
+  return std::ranges::any_of(BossSystemConst::PRIVILEGED_TIERS, [](i64 tier) { return bool(canFightTqBoss(tier)); });
 }
 void Me::addRedDots() {
   redDots<&Me::checkGrBossRed, &Me::checkGBRed, &Me::checkZhuZaiBossRed, &Me::checkXyRed, &Me::checkSyBossRed1, &Me::checkSyBossRed2,

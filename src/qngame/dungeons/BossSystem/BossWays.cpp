@@ -108,7 +108,7 @@ i64 Me::getRebornCostTZL(i64 mapId) const {
   const auto monster = boss ? getMonster(boss) : nullptr;
   return monster ? monster->spend_km_num : 0;
 }
-bool Me::isNeedShowTheLightCircle() const { return ask(Ask::isHaveActSCZLTeQuan{BOSS_REVIVER}) && getRevives().left(); }
+bool Me::isNeedShowTheLightCircle() const { return bool(canReviveBoss()); }
 /// Asks whether to revive the fallen boss that the button on the main screen offers.
 void Me::dealTheBossReborn1() {
   constexpr i64 thisMap = 0;
@@ -116,12 +116,12 @@ void Me::dealTheBossReborn1() {
 }
 /// Asks whether to revive a boss. mapId 0 is the player's map, and monsterType 0 the first boss of the map.
 void Me::dealTheBossReborn(i64 mapId, i64 monsterType) {
-  if (!ask(Ask::isHaveActSCZLTeQuan{BOSS_REVIVER})) return the<TipController>().showTip("赞助98元开启复活BOSS功能");
+  if (const Can can = mayReviveBosses(); !can) return refuse(can);
   const i64 map = mapId ? mapId : the<MainPlayData>().mapId;
   const i64 boss = monsterType ? monsterType : getRebornMonsterType(map);
   if (!boss) return;
   const auto revive = [map, boss] {
-    if (!getRevives().left()) return the<TipController>().showTip("今日已无复活BOSS次数");
+    if (const Can can = canReviveBoss(); !can) return refuse(can);
     send<c2s::reborn_monster>(map, boss);
   };
   const std::string name = text("<font color='#00ff00'>%s</font>", nameInQuestion(boss));

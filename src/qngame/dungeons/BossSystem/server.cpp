@@ -318,7 +318,7 @@ Can admits(Session& s, const BossMapData& map) {
   const bool isForEverybody = !map.req_vip && !map.req_privilege;
   const bool onlyWaits = isForEverybody && !bossStands(s, map.monster_id);  // to wait for a high-drop boss uses up no challenge
   if (map.kind() != GBBOSS || onlyWaits) return checkEnterBossMapLevel(map, who);
-  if (!getHighBossCount(map, who).left()) return "今日挑战次数不足";
+  if (const Can can = hasHighBossUse(map, who); !can) return can;
   return check_highBoss_enter(map, who);
 }
 bool payScrolls(Session& s, const BossMapData& map) {
@@ -447,8 +447,8 @@ const Answer<c2s::enter_personal_boss_map> toOwn{
 const Answer<c2s::enter_privilege_boss> toPrivileged{[](Session& s, const c2s::enter_privilege_boss& m) {
   if (World(s).refusesTravel()) return;
   const ServerPlayer player(s);
-  if (m.tier < 1 || m.tier > 3 || !getTqUseCount(m.tier, player).left()) return s.refuse("挑战次数不足");
-  if (const auto can = meetTheTqCondition(m.tier, player); !can) return s.refuse(can);
+  if (m.tier < 1 || m.tier > 3) return s.refuse("没有这个BOSS");
+  if (const Can can = canFightTqBoss(m.tier, player); !can) return s.refuse(can);
   constexpr i64 onlyFightOfTheDay = 1;
   setModule(s, MODULE_TYPE_HIGH_BOSS, PRIVILEGE_BOSS_USES + m.tier, onlyFightOfTheDay);
   const i64 boss = BossSystemConst::X_CFG(m.tier).monster_id;
@@ -460,12 +460,10 @@ const Answer<c2s::enter_privilege_boss> toPrivileged{[](Session& s, const c2s::e
 
 const Answer<c2s::reborn_monster> reborn{[](Session& s, const c2s::reborn_monster& m) {
   const ServerPlayer player(s);
-  const BossUses today = getRevives(player);
-  if (!isSponsor(player, BOSS_REVIVER)) return s.refuse("赞助98元开启复活BOSS功能");
-  if (!today.left()) return s.refuse("今日已无复活BOSS次数");
+  if (const Can can = canReviveBoss(player); !can) return s.refuse(can);
   if (bossStands(s, m.monster_type)) return s.refuse("BOSS尚未死亡");
   if (BossSystemConst::isPublicTemple(getMapIdByBossId(m.monster_type))) return s.refuse("阵营圣主只在周二、周六20:30降临");
-  setModule(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY, today.used + 1);
+  setModule(s, MODULE_TYPE_SCZL, BOSSES_REVIVED_TODAY, getRevives(player).used + 1);
   const auto row = getMonster(m.monster_type);
   const i64 tokens = moduleValue(s, MODULE_TYPE_BOSS_COMMON, BOSS_TOKENS);
   const i64 cost = row ? row->spend_km_num : 0;

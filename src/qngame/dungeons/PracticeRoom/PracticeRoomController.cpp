@@ -23,6 +23,12 @@ Can DrillGroundData::admits(const PlayerFacts& who) const {
   return player.getAttr(ROLEATTRIB_VIP_LEVEL) < req_vip_level ? "VIP1即可进入" : Can();
 }
 
+Can DrillGroundData::canEnter(const PlayerFacts& who, i64 pointsBrought) const {
+  if (const Can can = admits(who); !can) return can;
+  const bool hasPoints = pointsBrought || who.numbers(MODULE_TYPE_VALUE_TYPE)[VALUE_DRILL_POINTS];
+  return hasPoints ? Can() : "练功点不足，无法进入";
+}
+
 PracticeRoomController::PracticeRoomController() {
   receive<&PracticeRoomController::drill_gorund_consume>();
   listen<&PracticeRoomController::onMap, &PracticeRoomController::onModule>();

@@ -15,6 +15,8 @@ struct DrillGroundData {
   i64 id, map_id, req_min_level, req_vip_level, base_exp;
   std::string_view name;
   Can admits(const PlayerFacts& who) const;
+  /// Whether the player also has drill points, or brings some from an event.
+  Can canEnter(const PlayerFacts& who, i64 pointsBrought = 0) const;
 };
 
 namespace ChatViewTips {

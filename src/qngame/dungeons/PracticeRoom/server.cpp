@@ -91,8 +91,7 @@ i64 bestDrillGround(Session& s, i64 map) {
 }
 Can enterDrillGround(Session& s, i64 map, i64& pointsBrought) {
   const auto& ground = PracticeRoomController::getLgfConfByMap(map);
-  if (const Can can = ground.admits(ServerPlayer(s)); !can) return can;
-  if (!points(s) && !pointsBrought) return "练功点不足，无法进入";
+  if (const Can can = ground.canEnter(ServerPlayer(s), pointsBrought); !can) return can;
   const i64 added = roomFor(s, pointsBrought);
   addPoints(s, added);
   pointsBrought -= added;

@@ -77,7 +77,12 @@ i64 RiChangFuBenController::getTheVipAddTimes(std::optional<i64> VipRuns::* key)
 // ---- the experience dungeon
 
 static i64 expCopy(ExpCopy key) { return the<MainPlayData>().getModuleData(MODULE_TYPE_EXP_COPY, key); }
-i64 RiChangFuBenController::getExpFubenLeft() const { return getExpFubenAllTimes() - expCopy(EXP_COPY_USED); }
+i64 expRunsLeft(const PlayerFacts& who) {
+  const i64 vip = who.character(OfPlayer).getAttr(ROLEATTRIB_VIP_LEVEL);
+  const i64 runsADay = RiChangFuBenConst::freeExpRuns + vipTimes(vip, &VipRuns::exp_fuben_times);
+  return runsADay - who.numbers(MODULE_TYPE_EXP_COPY)[EXP_COPY_USED];
+}
+Can hasExpRun(const PlayerFacts& who) { return expRunsLeft(who) > 0 ? Can() : "今日次数已用完，提升vip获得更多次数"; }
 ExpFloors RiChangFuBenController::getExpFloors() {
   const i64 cleared = expCopy(EXP_COPY_HIGHEST);
   const i64 next = cleared + 1;
@@ -88,11 +93,6 @@ ExpFloors RiChangFuBenController::getExpFloors() {
 void RiChangFuBenController::talkToExpNpc() { the<ViewManager>().open(getLyfmViewByState() ? "LyfmRewardView" : "LyfmView"); }
 void RiChangFuBenController::backToExpNpc() {
   if (getExpFubenLeft() > 0) dispatch(Event::NPCClicked{RiChangFuBenConst::expNpc});
-}
-bool RiChangFuBenController::refuseIfNoRunIsLeft() const {
-  if (getExpFubenLeft() > 0) return false;
-  the<TipController>().showTip("今日次数已用完，提升vip获得更多次数");
-  return true;
 }
 bool RiChangFuBenController::getLyfmViewByState() const { return expCopy(EXP_COPY_EARNED) > 0; }
 bool RiChangFuBenController::isMaxStarPass() const {

@@ -39,6 +39,8 @@ struct ExpFloors {
   bool canEnter() const { return canFight() || canSweep(); }
 };
 i64 vipTimes(i64 vipLevel, std::optional<i64> VipRuns::* key);  // how many more runs a day this VIP level gives
+i64 expRunsLeft(const PlayerFacts& who);                        // how many runs through the experience dungeon are left today
+Can hasExpRun(const PlayerFacts& who);
 
 /// The daily dungeons, which give experience or materials, and the way into all dungeons of the game.
 class RiChangFuBenController : public BaseController {
@@ -52,14 +54,12 @@ class RiChangFuBenController : public BaseController {
   void exitFuben();  // opens the window of the material dungeons, as the NPC for them does
 
   i64 getTheVipAddTimes(std::optional<i64> VipRuns::* key) const;  // vipTimes() for the player
-  i64 getExpFubenAllTimes() const { return RiChangFuBenConst::freeExpRuns + getTheVipAddTimes(&VipRuns::exp_fuben_times); }
-  i64 getExpFubenLeft() const;
+  i64 getExpFubenLeft() const { return expRunsLeft(myself()); }
   static ExpFloors getExpFloors();
-  void talkToExpNpc();               // opens the page of floors or, if experience of the last run waits, the page to claim it
-  void backToExpNpc();               // after a run, speaks to the NPC again if the player has runs left
-  bool refuseIfNoRunIsLeft() const;  // if the player has no run left today, says so and returns true
-  bool getLyfmViewByState() const;   // whether experience of a run waits to be claimed
-  bool isMaxStarPass() const;        // whether the last run has earned all experience of its floor, and the player hasn't claimed it yet
+  void talkToExpNpc();              // opens the page of floors or, if experience of the last run waits, the page to claim it
+  void backToExpNpc();              // after a run, speaks to the NPC again if the player has runs left
+  bool getLyfmViewByState() const;  // whether experience of a run waits to be claimed
+  bool isMaxStarPass() const;       // whether the last run has earned all experience of its floor, and the player hasn't claimed it yet
 
   // The material dungeons. Their type counts from 1, in the order in which they open.
   struct MaterialFuben {

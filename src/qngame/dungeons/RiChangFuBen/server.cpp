@@ -40,11 +40,7 @@ void countRuns(Session& s, i64 runs) {
   numbers.set(s, EXP_COPY_VIP_USED, std::max<i64>(used - freeExpRuns, 0));
   numbers.set(s, EXP_COPY_USED, used);
 }
-Can canRun(Session& s) {
-  if (numbers.get(s, EXP_COPY_EARNED)) return "请先领取上次的经验";
-  const i64 runs = freeExpRuns + vipTimes(vipOf(s), &VipRuns::exp_fuben_times);
-  return numbers.get(s, EXP_COPY_USED) < runs ? Can() : Can("今日次数已用完");
-}
+Can canRun(Session& s) { return numbers.get(s, EXP_COPY_EARNED) ? "请先领取上次的经验" : hasExpRun(ServerPlayer(s)); }
 /// Saves what a run has earned. Each of its foes is worth the same share of the floor's experience.
 void saveResult(Session& s, i64 floor, i64 killed, i64 foes) {
   const auto row = table<ExpFuBenData>().find(floor);

@@ -5,6 +5,7 @@
 #include "core/net/message.h"
 #include "core/path/mapgrid.h"
 #include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Can.h"
 
 namespace s2c {
 struct identifi_treasure_map_result {  // the map that an appraisal has brought
@@ -103,6 +104,8 @@ enum TreasureKey : int {
   TREASURE_LUCK,      // how many appraisals there have been since the last best map
   TREASURE_TODAY      // how many appraisals there have been today
 };
+
+Can canAppraise(const PlayerFacts& who);  // whether the player has an unknown map, and the price of its appraisal
 
 struct TreasureMapData {
   i64 item_type, from_day;

@@ -4,6 +4,7 @@
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
+#include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/Arrival.h"
 #include "qngame/shared/world/leaving.h"
@@ -20,6 +21,13 @@ Found<TreasureMapData> treasureMap(i64 item_type, i64 serverDay) {
   for (auto& row : table<TreasureMapData>().group(item_type))
     if (row.from_day <= serverDay) now = &row;
   return now;
+}
+
+Can canAppraise(const PlayerFacts& who) {
+  using namespace TreasureConst;
+  if (!who.owned(unknownMap)) return text("%s不足", getItemName(unknownMap));
+  const i64 price = priceOfNext(who.numbers(MODULE_TYPE_TREASURE_MAP)[TREASURE_TODAY]);
+  return who.owned(YuanBao) >= price ? Can() : "元宝不足！";
 }
 
 TreasureController::TreasureController() {

@@ -28,10 +28,10 @@ i64 randomMap(i64 sinceBest) {
   return isOrdinary ? ordinaryMap : betterMap;
 }
 const Answer<c2s::identifi_treasure_map> appraise{[](Session& s, const c2s::identifi_treasure_map&) {
+  if (const Can can = canAppraise(ServerPlayer(s)); !can) return s.refuse(can);
   const i64 price = priceOfNext(numbers.get(s, TREASURE_TODAY));
   const i64 sinceBest = numbers.get(s, TREASURE_LUCK) + 1;
   Belongings own(s);
-  if (!own.count(unknownMap)) return s.refuse("没有未鉴定的藏宝图");
   if (!own.pay({{unknownMap, 1}, {YuanBao, price}})) return s.refuse(YuanBao);
   const i64 map = randomMap(sinceBest);
   numbers.set(s, TREASURE_LUCK, map == bestMap ? 0 : sinceBest);

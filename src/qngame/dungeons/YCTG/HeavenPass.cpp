@@ -68,28 +68,31 @@ i64 HeavenPass::getUnlockStage() const {
   return difficulty() + 1;
 }
 /// Whether the player can choose this difficulty: it is unlocked already, or can be unlocked now.
-bool HeavenPass::getIsCanUnlockStage(i64 stage) const {
-  if (stage < 1 || stage > difficulties || who.openDay() < nth(DIFFICULTY, stage).dayLimit) return false;
+Can HeavenPass::getIsCanUnlockStage(i64 stage) const {
+  if (stage < 1 || stage > difficulties) return "敬请期待";
+  if (const i64 day = nth(DIFFICULTY, stage).dayLimit; who.openDay() < day) return text("开服第%s天开启", day);
   const bool isUnlocked = stage <= difficulty();
-  return isUnlocked || stage == getUnlockStage();
+  return isUnlocked || stage == getUnlockStage() ? Can() : text("%s难度满星解锁", nth(DIFFICULTY, stage - 1).name);
 }
 
 bool HeavenPass::canUnlockRelic() const {
   return std::ranges::any_of(table<RelicData>().all(), [this](auto& each) { return relic(each) == Claim::Ready; });
 }
 
-/// Levels are fought in their order. Only the tenth level of a chapter needn't be passed: the next chapter opens without it.
-bool HeavenPass::mayFight(i64 level) const {
+/// Levels are fought in their order, and the next difficulty must be unlocked first. Only the tenth level of a chapter needn't be passed:
+/// the next chapter opens without it.
+Can HeavenPass::mayFight(i64 level) const {
   const i64 next = passed() + 1;
   const bool isNextTheTenth = getViewRound(next) == levelsOfChapter;
-  return level <= (isNextTheTenth ? next + 1 : next);
+  const bool isReached = difficultyOf(level) <= difficulty() && level <= (isNextTheTenth ? next + 1 : next);
+  return isReached ? Can() : "请通关前一关";
 }
 Can HeavenPass::hasClassChangeFor(const HeavenPassData& row) const {
   const bool has = getTargetTaskPro(who, row.req_type) >= row.req_level;
   return has ? Can() : text("挑战%s需要转职%s阶", viewName(row.level), row.req_level);
 }
 Can HeavenPass::canFight(const HeavenPassData& row) const {
-  if (difficultyOf(row.level) != difficulty() || !mayFight(row.level)) return "请通关前一关";
+  if (const Can can = mayFight(row.level); !can) return can;
   return getTheLvStarNum(row.level) < 3 ? hasClassChangeFor(row) : "已完美通关";
 }
 bool HeavenPass::isHelped() const { return (*this)[HEAVEN_PASS_HELP_USED] != (*this)[HEAVEN_PASS_HELPED]; }

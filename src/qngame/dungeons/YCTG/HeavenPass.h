@@ -75,15 +75,15 @@ struct HeavenPass {
   const YCTGConst::DailyPrize* dayPrize() const;  // null if the player hasn't reached the first tier
   bool checkCurDiffHaveAward() const;             // whether a prize for stars of the current difficulty waits
   i64 getUnlockStage() const;                     // the next difficulty if the player has earned it; 0: not yet, or this is the last one
-  bool getIsCanUnlockStage(i64 stage) const;      // whether the player can choose that difficulty, or unlock it now
-  bool canRaiseDifficulty() const { return getIsCanUnlockStage(getUnlockStage()); }
+  Can getIsCanUnlockStage(i64 stage) const;       // whether the player can choose that difficulty, or unlock it now
+  Can canRaiseDifficulty() const { return getIsCanUnlockStage(difficulty() + 1); }
 
   Claim relic(const RelicData& relic) const {
     return claimOf(passed() >= relic.level, who.numbers(MODULE_TYPE_HEAVEN_PASS).claimed(HEAVEN_PASS_RELICS, relic.type));
   }
   bool canUnlockRelic() const;  // whether any relic waits
 
-  bool mayFight(i64 level) const;  // whether the player has passed the levels before it; the tenth of each chapter may be left out
+  Can mayFight(i64 level) const;  // whether the player has passed the levels before it; the tenth of each chapter may be left out
   Can hasClassChangeFor(const HeavenPassData& row) const;  // whether the player has the stage of class change that the level asks for
   Can canFight(const HeavenPassData& row) const;           // whether the player can fight for that level now, and still win a star
   bool isHelped() const;                                   // whether another player has promised to help in the next fight

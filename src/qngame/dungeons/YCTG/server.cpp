@@ -173,7 +173,7 @@ Can takeStarPrize(Session& s, i64 tier) {
 Can raiseDifficulty(Session& s) {
   const ServerPlayer player(s);
   const HeavenPass pass(player);
-  if (!pass.canRaiseDifficulty()) return "尚不能开启下一难度";
+  if (const Can can = pass.canRaiseDifficulty(); !can) return can;
   const i64 next = pass.getUnlockStage();
   givePrizesOfDifficulty(s, next - 1);
   for (i64 chapter = 1; chapter <= chaptersEach; ++chapter) {

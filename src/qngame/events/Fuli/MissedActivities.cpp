@@ -1,6 +1,7 @@
 #include "qngame/events/Fuli/MissedActivities.h"
 
 #include "qngame/contests/Guild/Commission.h"
+#include "qngame/contests/Guild/Guild.h"
 #include "qngame/contests/YaBiao/Escort.h"
 #include "qngame/dungeons/RiChangFuBen/RiChangFuBenController.h"
 #include "qngame/growth/JuLingZhu/ExpBead.h"
@@ -20,10 +21,7 @@ i64 dungeonOf(i64 activity) {
 TimesOfDay timesOfDay(const PlayerFacts& who, i64 activity) {
   enum { DemonSlaying = 1, Commissions = 3, Escorts = 5, Beads = 6 };
   if (activity == DemonSlaying) return {ExpTasks::perDay, who.timesToday(expTasksOfTheDay)};
-  if (activity == Commissions) {
-    const bool hasGuild = who.told<s2c::guild_info>().guild_id != 0;
-    return {hasGuild ? commissionRules().guild_task_take_times : 0, who.timesToday(commissionsOfTheDay)};
-  }
+  if (activity == Commissions) return {hasGuild(who) ? commissionRules().guild_task_take_times : 0, who.timesToday(commissionsOfTheDay)};
   if (activity == Escorts) return {NpcViewConst::Max_YaBiaoCnt, who.timesToday(escortsOfTheDay)};
   if (activity == Beads) {
     const ExpBead bead(who);

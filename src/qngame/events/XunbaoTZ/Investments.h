@@ -3,6 +3,7 @@
 #include "core/net/message.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/common/Awards.h"
+#include "qngame/shared/common/Can.h"
 #include "qngame/trade/Tlby/messages.h"
 
 /// Gifts for hunting treasure, and the investment plans of a server's first weeks, which are bought once and pay something back each day.
@@ -60,6 +61,7 @@ struct HuntGifts {
   struct Gift {
     const GiftConf* conf = nullptr;
     Claim claim{};
+    Can canTake() const { return claim == Claim::Ready ? Can() : "寻宝次数不足"; }
     bool operator==(const Gift&) const = default;
   };
   const GiftPeriod* period = nullptr;  // null if there are no gifts today

@@ -45,12 +45,11 @@ const OnDay newStage{OnDay::Events, [](Session& s) {
                        setModule(s, MODULE_TYPE_XBXT_DATA, HUNT_GIFTS_TAKEN, 0);
                      }};
 const Answer<c2s::take_hunt_treasure_gift> gift{[](Session& s, const c2s::take_hunt_treasure_gift& m) {
-  const ServerPlayer player(s);
-  for (auto& gift : HuntGifts(player).gifts)
-    if (gift.conf->id == m.id && gift.claim == Claim::Ready) {
-      setClaimed(s, MODULE_TYPE_XBXT_DATA, HUNT_GIFTS_TAKEN, m.id);
-      return giveGoods(s, gift.conf->award);
-    }
-  s.refuse("寻宝次数不足");
+  const HuntGifts now(ServerPlayer{s});
+  const auto gift = std::ranges::find(now.gifts, m.id, [](auto& each) { return each.conf->id; });
+  if (gift == now.gifts.end()) return s.refuse("活动已结束");  // the player has touched the gift at midnight
+  if (const Can can = gift->canTake(); !can) return s.refuse(can);
+  setClaimed(s, MODULE_TYPE_XBXT_DATA, HUNT_GIFTS_TAKEN, m.id);
+  giveGoods(s, gift->conf->award);
 }};
 }  // namespace

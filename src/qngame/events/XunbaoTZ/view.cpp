@@ -223,10 +223,7 @@ class XunbaoTzView3 : public FactsView<HuntGifts> {
     row.btnGet->flash(gift.claim == Claim::Ready);
     row.btnGet->grey = gift.claim == Claim::Locked;
     row.flag->setVisible(gift.claim == Claim::Taken);
-    row.btnGet->clicked = [gift, button = row.btnGet] {
-      if (gift.claim != Claim::Ready) return the<TipController>().showTip("寻宝次数不足");
-      request<c2s::take_hunt_treasure_gift>(button, gift.conf->id);
-    };
+    row.btnGet->clicked = [gift, button = row.btnGet] { request<c2s::take_hunt_treasure_gift>(button, gift.canTake(), gift.conf->id); };
   }
 };
 const View<XunbaoTzView3> gifts;

@@ -28,7 +28,7 @@ ChangeJobController::ChangeJobController()
 void ChangeJobController::init() {
   // The hero's page lights its badge while the next stage can be reached. A reward that waits to be claimed lights the same badge.
   the<FactsController>().addBadge(ClassChange::kinds[OfHero].badge,
-                                  [] { return the<MainHeroData>().exists() && changeOf(OfHero).reward.refusal.empty(); });
+                                  [] { return the<MainHeroData>().exists() && changeOf(OfHero).reward.can; });
 }
 
 /// Whether the next stage is open and its trial still has to be won. If so, the button on the page of bosses leads to the trial.

@@ -39,9 +39,9 @@ void ClassChange::findReward(const Numbers& numbers) {
   const i64 shownStage = reward.stage <= top ? reward.stage : taken;  // once all rewards are claimed, the last one stays in sight
   if (const auto row = rows.find(shownStage)) reward.item = row->award_item;
   if (taken >= top)
-    reward.refusal = "已满级";
+    reward.can = "已满级";
   else if (reward.stage > stage)
-    reward.refusal = text("转职%s阶可领取", reward.stage);
+    reward.can = text("转职%s阶可领取", reward.stage);
 }
 
 std::string nameOfClassStage(i64 stage) {

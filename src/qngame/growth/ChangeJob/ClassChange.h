@@ -50,7 +50,7 @@ struct ClassChange {
   /// The hero's next reward, which the player claims with a button.
   struct Reward {
     i64 item = 0, stage = 0;
-    std::string refusal{};  // why it can't be claimed yet; empty if it can
+    Can can{};  // whether it can be claimed now
     bool operator==(const Reward&) const = default;
   };
   std::vector<Step> steps;  // always one

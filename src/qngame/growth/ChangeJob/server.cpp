@@ -60,7 +60,7 @@ const Answer<c2s::finish_turn_post> role{[](Session& s, const c2s::finish_turn_p
 const Answer<c2s::hero_finish_turn_post> hero{[](Session& s, const c2s::hero_finish_turn_post&) { rise(s, OfHero); }};
 const Answer<c2s::hero_take_lw_equip> reward{[](Session& s, const c2s::hero_take_lw_equip&) {
   const auto next = changeOf(ServerPlayer(s), OfHero).reward;
-  if (!next.refusal.empty()) return s.refuse(next.refusal);
+  if (!next.can) return s.refuse(next.can);
   setModule(s, MODULE_TYPE_HERO_TURNPOST, TURNPOST_AWARDED, next.stage);
   Belongings(s).give(getMainPlayerEquip(next.item, heroOf(s)));
 }};

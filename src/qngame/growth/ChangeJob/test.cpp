@@ -187,7 +187,7 @@ TEST_F(ClassChanges, heroNeedsAnItemAndGetsAReward) {
   click("HeroChangeJobView", "btnGet");
   step(0.5);
   EXPECT_EQ(Belongings(session()).count(award), had + 1);
-  EXPECT_NE(now(OfHero).reward.refusal, "");
+  EXPECT_FALSE(now(OfHero).reward.can);
   EXPECT_FALSE(isLit());
 }
 TEST_F(ClassChanges, aTaskWithoutWordsCountsToo) {

@@ -32,6 +32,10 @@ std::vector<Item> Gems::getTheGemItemsByGemType(i64 type) const {
   std::ranges::stable_sort(found, std::greater(), &Item::item_type);
   return found;
 }
+Can Gems::canInlay(i64 place, i64 slot) const {
+  if (const Can can = hasPiece(place); !can) return can;
+  return getTheGemItemsByGemType(slot).empty() ? "暂无可装备魂石,请前往获取" : Can();
+}
 bool Gems::haveGemCanTHCheck(const Item& gem) const {
   const auto stored = getTheGemItemsByGemType(getGemTypeByItemType(gem.item_type));
   return !stored.empty() && stored.front().item_type > gem.item_type;  // the best gem comes first, and has the highest number
@@ -47,10 +51,7 @@ bool Gems::haveGemCanSJCheck(const Item& gem) const {
 
 Gems::State Gems::stateOf(i64 place, i64 slot) const {
   const auto gem = inlaid(place, slot);
-  if (!gem) {
-    const bool canInlay = worn.contains(place) && !getTheGemItemsByGemType(slot).empty();
-    return canInlay ? Inlay : None;
-  }
+  if (!gem) return canInlay(place, slot) ? Inlay : None;
   if (haveGemCanTHCheck(*gem)) return Replace;
   return haveGemCanSJCheck(*gem) ? Upgrade : None;
 }

@@ -24,6 +24,7 @@ class Gems {
   bool hasOnlyTopGems(i64 place) const;  // whether every slot holds a gem of the highest level
 
   Can hasPiece(i64 place) const { return worn.contains(place) ? Can() : "请先穿戴装备"; }
+  Can canInlay(i64 place, i64 slot) const;  // whether a piece is worn there, and a gem for its slot is stored
   Found<Item> inlaid(i64 place, i64 slot) const;
   std::vector<Item> getTheGemItemsByGemType(i64 type) const;  // stored gems of that type, the best first
   bool haveGemCanTHCheck(const Item& gem) const;              // whether a better gem of its type is stored

@@ -14,8 +14,8 @@ class GemBench {
   void inlay(i64 place, i64 slot, i64 item_id) {
     const auto stored = gems.getTheGemItemsByGemType(slot);
     const auto gem = std::ranges::find(stored, item_id, &Item::item_id);
-    if (const Can can = gems.hasPiece(place); !can) return session.refuse(can);
-    if (gem == stored.end()) return session.refuse("暂无可装备魂石,请前往获取");
+    if (const Can can = gems.canInlay(place, slot); !can) return session.refuse(can);
+    if (gem == stored.end()) return session.refuse("物品不存在");
     own.remove(*gem, 1);
     dismount(place, slot);
     set(place, slot, gem->item_type);

@@ -62,6 +62,7 @@ struct Samsara {
     bool unlockable = false;  // whether the player can unlock it now
     Item worn{};              // without an item_type if none is worn
     Item offered{};           // for an empty place, the best piece in the bag; without an item_type if there is none
+    Can canUnlock() const { return unlockable ? Can() : text("轮回%s重开启", getLunHuiJieAndStar(opensAt).tier); }
     bool operator==(const Place&) const = default;
     bool isSame(const Place& o) const { return place == o.place; }
   };

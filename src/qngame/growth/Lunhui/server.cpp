@@ -43,7 +43,8 @@ void buy(Session& s, bool hero) {
 void unlock(Session& s, bool hero, i64 pos) {
   const auto places = samsaraOf(s, hero).places;
   const auto place = std::ranges::find(places, pos, &Samsara::Place::place);
-  if (place == places.end() || !place->unlockable) return s.refuse("轮回等级不足");
+  if (place == places.end()) return s.refuse("没有这个位置");
+  if (const Can can = place->canUnlock(); !can) return s.refuse(can);
   setClaimed(s, samsaraSides[hero].module, SAMSARA_PLACES, pos);
 }
 

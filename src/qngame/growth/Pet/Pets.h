@@ -61,6 +61,7 @@ class PetFacts {
 
   i64 getPetSkinLv(i64 type) const;
   bool getPetIsActByType(i64 type) const { return getPetSkinLv(type) > 0; }
+  Can canLookLike(i64 type) const { return getPetIsActByType(type) ? Can() : "需要先激活此战宠皮肤"; }  // type: that of a holy beast
   i64 getAppearPetType() const { return attribute(ROLEATTRIB_SELECT_PET_SKIN); }  // the holy beast whose looks the pet has; 0: none
   i64 getShownPetType() const { return getAppearPetType() ? getAppearPetType() : getCurNormalPetType(); }
 

@@ -143,7 +143,7 @@ const Answer<c2s::up_pet_skin_level> raisePet{[](Session& s, const c2s::up_pet_s
 }};
 const Answer<c2s::pet_set_skin> takeLooks{[](Session& s, const c2s::pet_set_skin& m) {
   const bool keepsOwnLooks = m.pet_type == 0;
-  if (!keepsOwnLooks && !ServerPets(s).getPetIsActByType(m.pet_type)) return s.refuse("需要先激活此战宠皮肤");
+  if (const Can can = ServerPets(s).canLookLike(m.pet_type); !can && !keepsOwnLooks) return s.refuse(can);
   set(s, ROLEATTRIB_SELECT_PET_SKIN, m.pet_type);
   World(s).showFollowers();
 }};

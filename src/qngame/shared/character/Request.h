@@ -6,10 +6,11 @@
 /// Lets buttons rest, so that they can't be pressed, until the server has answered: otherwise players would send a request twice. request()
 /// does this by itself; call it after requests that are sent in another way. If no answer comes, the buttons can be pressed again after 30
 /// seconds, or as soon as the player is back in the game after a lost connection.
-/// `then` runs once the whole answer is there, also after a refusal or a lost connection.
+/// `then` runs once the whole answer is there, also after a refusal or a lost connection. If the buttons are gone by then, as in a closed
+/// window, it doesn't run.
 void restUntilAnswer(const std::vector<W>& buttons, std::function<void()> then = {});
-/// For restUntilAnswer(). The server doesn't say whether it has refused a request, but a refused one changes nothing. So `then` runs if
-/// what look() returns has changed with the answer; otherwise `refused` does.
+/// For restUntilAnswer(): how a page learns whether its request has succeeded. The server doesn't say whether it has refused a request, but
+/// a refused one changes nothing. So `then` runs if the answer has changed what look() returns; otherwise `refused` does.
 ///   restUntilAnswer({ui.btnUp}, ifChanges([] { return Medal(myself()).level; }, [this] { shine(ui.medalPic); }));
 std::function<void()> ifChanges(auto look, std::function<void()> then, std::function<void()> refused = {}) {
   return [look, before = look(), then = std::move(then), refused = std::move(refused)] {

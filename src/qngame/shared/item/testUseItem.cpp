@@ -372,6 +372,15 @@ TEST_F(Boxes, experienceGoesToThePlayerOrTheHero) {
   EXPECT_EQ(the<MainPlayData>().exp, before + 100);
   EXPECT_EQ(the<MainHeroData>().exp, heroBefore + 200);
 }
+TEST_F(Boxes, allPrizesOfAnAnswerCountByTheLevelBeforeIt) {
+  const auto worth = [this] { return awardNumFor(session(), TASK_PRIZE_TYPE_EXP, 1); };  // grows with the player's level
+  const i64 before = worth();
+  constexpr i64 forManyLevels = 1'000'000'000;
+  gainExperience(session(), forManyLevels);
+  EXPECT_EQ(worth(), before);
+  step(0.1);
+  EXPECT_GT(worth(), before);
+}
 /// The hero can't rise above the player: further experience goes to the player. A hero who has paid with levels wins them back first.
 TEST_F(Boxes, thePlayerGetsExperienceBeyondTheHerosLimit) {
   goToTown();

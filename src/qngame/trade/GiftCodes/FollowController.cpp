@@ -21,8 +21,10 @@ void FollowController::send_activity_code2(i64 type, const std::string& code) {
   const bool isPayment = code == "KPL827TB";  // this code opens another way to pay
   send<c2s::activity_code>(isPayment ? i64(PAYMENT_CODE) : type, code);
 }
-static bool isGiftTaken() { return the<MainPlayData>().getModuleData(MODULE_TYPE_TAKE_ACTIVE_CODE, FOLLOW_GIFTS_TAKEN) != 0; }
-bool FollowController::check_open() const { return !the<Config>().isShowGZH && getFollowGift() && !isGiftTaken(); }
+Can canTakeFollowGift(const PlayerFacts& who) {
+  return who.numbers(MODULE_TYPE_TAKE_ACTIVE_CODE)[FOLLOW_GIFTS_TAKEN] ? "已经领取过了" : Can();
+}
+bool FollowController::check_open() const { return !the<Config>().isShowGZH && getFollowGift() && canTakeFollowGift(myself()); }
 
 namespace {
 /// The window where the player enters the code for the gift.
@@ -50,7 +52,7 @@ class follow : public BaseView {
  private:
   void onFacts(const Event::FactsChange&) { showState(); }
   void showState() {
-    const bool taken = isGiftTaken();
+    const bool taken = !canTakeFollowGift(myself());
     ui.getBtn->setText(taken ? "已领取" : "领  取");
     ui.getBtn->grey = taken;
   }
@@ -60,7 +62,7 @@ class follow : public BaseView {
   }
   void take() {
     const std::string code = ui.inputBox->text;
-    if (code.empty()) return the<TipController>().showTip(isGiftTaken() ? "已经领取过了" : "请输入正确的激活码");
+    if (const Can can = canTakeFollowGift(myself()); code.empty()) return refuse(can ? "请输入正确的激活码" : can);
     the<FollowController>().send_activity_code(code);
   }
 };

@@ -2,6 +2,8 @@
 #include "core/data/config.h"
 #include "core/net/message.h"
 #include "core/run/controller.h"
+#include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/common/Can.h"
 #include "qngame/shared/common/GameConsts.h"
 
 /// A gift for those who follow the game's public account, where they get a code for it.
@@ -21,7 +23,8 @@ struct FollowAccessData {
   std::string_view public_account;
   std::string_view res1;  // name of the account's picture
 };
-Found<FollowAccessData> getFollowGift();  // the gift for this client's channel: the platform that published it
+Found<FollowAccessData> getFollowGift();        // the gift for this client's channel: the platform that published it
+Can canTakeFollowGift(const PlayerFacts& who);  // each player can have it once
 
 class FollowController : public BaseController {
  public:

@@ -73,6 +73,7 @@ struct TreasureHunt {
   i64 operator[](HuntKey key) const { return who.numbers(MODULE_TYPE_XBXT_DATA)[key]; }
   i64 stage() const { return (*this)[HUNT_STAGE]; }  // 0: none is open
   Found<TlbyStageData> row() const { return table<TlbyStageData>().find(stage()); }
+  Can isOpen() const { return row() ? Can() : "寻宝活动尚未开启"; }
   /// The end of the open stage. The last stage is repeated each week. If an update adds another stage meanwhile, the week goes on to its
   /// end.
   double getTlmbOverTime() const { return nextWeeklyEnd(endOf(stage())); }

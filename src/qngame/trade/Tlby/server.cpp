@@ -203,8 +203,8 @@ s2c::xunbao_draw_result drawPrizes(Session& s, const std::vector<Item>& pool, i6
 const Answer<c2s::xlmb_draw> draw{[](Session& s, const c2s::xlmb_draw& m) {
   const ServerPlayer player(s);
   const TreasureHunt hunt(player);
+  if (const Can open = hunt.isOpen(); !open) return s.refuse(open);
   const auto row = hunt.row();
-  if (!row) return s.refuse("寻宝活动尚未开启");
   if (const Can open = TransportUtil::is_open_sys({SYS_TLBY}, player); !open) return s.refuse(open);
   if (m.count != 1 && m.count != drawsAtOnce) return s.refuse("寻宝次数有误");
   auto pool = asListed(row->pool_types, row->pool_nums);

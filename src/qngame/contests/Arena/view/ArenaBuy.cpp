@@ -36,7 +36,7 @@ class ArenaBuy : public BaseView {
     ui.comsum_num->setText(text("<font color=%s>%s</font>", money >= price ? "#dbd9cb" : "#cf1717", price));
     ui.money_num->setText(std::to_string(money));
   }
-  /// Closes once the challenges are paid. On a slow connection, players would otherwise think that nothing had happened, and buy again.
+  /// Closes once the challenges are bought. On a slow connection, players would otherwise think that nothing had happened, and buy again.
   void buy() {
     if (const Can can = arena->canBuy(count); !can) return refuse(can);
     if (arena->who.owned(Diamond) < arena->getAllPrice(count)) {
@@ -44,7 +44,7 @@ class ArenaBuy : public BaseView {
       return close();
     }
     sendToArena<c2s::buy_arena_challenge_times>(across, count);
-    restUntilAnswer({ui.s_btn_buy}, ifChanges([] { return myself().owned(Diamond); }, [this] { close(); }));
+    restUntilAnswer({ui.s_btn_buy}, ifChanges([this] { return arena->getHasBuyTimes(); }, [this] { close(); }));
   }
 };
 const View<ArenaBuy, AtHome> home{

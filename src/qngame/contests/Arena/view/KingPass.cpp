@@ -34,7 +34,7 @@ class WZZFProveView : public BaseView {
   void updateView() {
     show();
     const auto& rows = ui.itemlist.data();
-    const auto ready = std::ranges::find_if(rows, [now = mine()](auto* row) { return now.canTakePassPrize(*row); });
+    const auto ready = std::ranges::find_if(rows, [now = mine()](auto* row) { return bool(now.canTakePassPrize(*row)); });
     ui.itemlist.scrollInto(ready == rows.end() ? 0 : size_t(ready - rows.begin()));
   }
 
@@ -80,18 +80,15 @@ class WZZFProveView : public BaseView {
     row.btn->setText(isFreeTaken ? "继续领取" : "领取");
     if (isDone) row.btn->setText("已领取");
     row.btn->setEnabled(isReached && !isDone);
-    row.btn->flash(now.canTakePassPrize(prize));
+    row.btn->flash(bool(now.canTakePassPrize(prize)));
     row.btn->clicked = [btn = row.btn, prize] { take(btn, prize); };
   }
   static void take(W btn, const WZZFPassPrize& prize) {
     const auto now = mine();
-    const bool isFreeTaken = now.isgetFreeTimesAward(prize.id);
-    const bool isBonusTaken = now.isgetlockTimesAward(prize.id);
-    if (isFreeTaken && isBonusTaken) return;
-    if (now.getTiaoZhanTimes() < prize.req_count) return the<TipController>().showTip("挑战次数不足");
-    const bool needsPass = isFreeTaken && !now.isactiveWZZM();
+    const bool needsPass = now.isgetFreeTimesAward(prize.id) && !now.isactiveWZZM();
     if (needsPass) the<ViewManager>().open("WZZFProveLockView");
-    request<c2s::take_wzzz_prize>(btn, prize.id);  // also without the pass: the server then refuses, and says that the pass is missing
+    const Can can = needsPass ? Can() : now.canTakePassPrize(prize);
+    request<c2s::take_wzzz_prize>(btn, can, prize.id);  // also without the pass: the server then refuses, and says that the pass is missing
   }
   void offerPass() {
     isclick = true;  // the player has seen the offer, so its button stops glowing

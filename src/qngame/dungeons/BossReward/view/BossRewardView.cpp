@@ -15,7 +15,6 @@
 
 namespace {
 using namespace BossRewardConst;
-i64 taskTimesLeft() { return BOSS_REWARD_DAY_TIMES - bounty(BOUNTY_ACCEPTED); }
 std::string progress(i64 done, i64 wanted) { return setTextColorExp(text("(%s/%s)", done, wanted), done >= wanted); }
 
 /// The page with the three bounties on offer, tasks to kill certain bosses.
@@ -100,7 +99,7 @@ class BossRewardView : public BaseView {
     const W finish = card.haveAccept.notFinish.btnLJWC;
     const W claim = card.haveAccept.btnLQJL;
     // The function gets the button, too, as its first argument: it disables the button until the answer.
-    take->grey = taskTimesLeft() <= 0 || the<BossRewardController>().getCurRewardTaskId();  // only one at a time
+    take->grey = bountiesLeft(myself()) <= 0 || the<BossRewardController>().getCurRewardTaskId();  // only one at a time
     onClick<&Me::accept>(take, take, slot);
     onClick<&Me::operate>(finish, finish, BOUNTY_FINISH, slot);
     onClick<&Me::operate>(claim, claim, BOUNTY_CLAIM, slot);
@@ -109,8 +108,7 @@ class BossRewardView : public BaseView {
 
   void operate(W button, BountyOperation what, i64 slot) { request<c2s::boss_reward_opr_task>(button, i64(what), slot); }
   void accept(W button, i64 slot) {
-    if (the<BossRewardController>().getCurRewardTaskId()) return the<TipController>().showTip("请先完成已接取的任务");
-    if (taskTimesLeft() <= 0) return the<TipController>().showTip("今日完成次数已达上限");
+    if (const Can can = canAcceptBounty(myself()); !can) return refuse(can);
     if (bounty(BOUNTY_STAR + slot) >= mostStars) return operate(button, BOUNTY_ACCEPT, slot);
     the<TipController>().showConfirm(this, {.text = "当前接取的任务<font color='#ff0000'>非满星任务</font>，是否继续接取？",
                                             .onSecond = [this, button, slot] { operate(button, BOUNTY_ACCEPT, slot); },
@@ -126,7 +124,7 @@ class BossRewardView : public BaseView {
   // ---- below the cards ----
   void showBottom() {
     const i64 free = BOSS_REWARD_FREE_FRESH_TIMES - bounty(BOUNTY_REFRESHED);
-    const i64 left = taskTimesLeft();
+    const i64 left = bountiesLeft(myself());
     ui.times->setText(
         free > 0 ? text("<font align='center'><font  color='#a7815e'>每日免费次数:</font><font  color='#00ff00'>%s</font></font>", free)
                  : text("<font align='center'><img src ='common_diamond.png'  valign = center></img><font color='#a7805d'>%s</font></font>",
@@ -142,7 +140,7 @@ class BossRewardView : public BaseView {
     ui.rewardLab->setText(text("<font align=center>%s星奖励%s</font>", wanted, progress(stars, wanted)));
   }
   void refresh() {
-    if (taskTimesLeft() <= 0) return the<TipController>().showTip("今天任务已达上限，不可刷新");
+    if (const Can can = canReplaceBounties(myself()); !can) return refuse(can);
     const auto flush = [this] { request<c2s::boss_reward_flush_task>(ui.btnLJSX); };
     for (i64 slot = 1; slot <= bountySlots; ++slot) {
       const bool isOffered = bounty(BOUNTY_TASK + slot) && bounty(BOUNTY_STATE + slot) == BOUNTY_OFFERED;

@@ -167,13 +167,13 @@ class BossHjView : public BossBase {
     constexpr i64 firstClassChange = 1;
     if (mustDoTrial()) return requestEntry<c2s::enter_zz_chall_fb>(ui.btnChallenge, firstClassChange);
     if (!boss) return;
-    const bool hasUses = getHighBossCount(*boss->map).left();
+    const Can hasUse = hasHighBossUse(*boss->map);
     const bool isForMembers = boss->isVip() || boss->isCard();
-    if (isForMembers && !hasUses) return refuse("今日次数不足");
+    if (isForMembers && !hasUse) return refuse(hasUse);
     if (!boss->hasVip()) return offer("VIP等级不足，请前往充值", "前往充值", wayToVip());
     if (!boss->hasCard()) return offer("开通月卡后可进入，是否前往开通？", "确  定", toMonthCard);
     if (!boss->hasLevel()) return refuse(text("主角等级%s可进入", levelName(*boss)));
-    if (!canEnter(*boss)) return refuse("次数不足");
+    if (!canEnter(*boss)) return refuse(hasUse);
     requestEntry<c2s::enter_high_boss>(ui.btnChallenge, boss->map->mapId);
   }
   void offer(std::string question, std::string yes, i64 link) {

@@ -43,11 +43,9 @@ class BossTqView : public BossBase {
     onClick<&BossTqView::enter>(panel.btnEnter, panel.btnEnter, tier);
   }
   void enter(W button, i64 tier) {
-    if (!getTqUseCount(tier).left()) return refuse("挑战次数不足");
-    const auto can = meetTheTqCondition(tier);
     constexpr i64 levels = 1, cards = 3;  // pages of the membership
-    if (!can) TransportUtil::go(SYS_VIP, tier == 1 ? levels : cards);
-    challenge<c2s::enter_privilege_boss>(button, can, tier);  // also says what the player lacks
+    if (getTqUseCount(tier).left() && !meetTheTqCondition(tier)) TransportUtil::go(SYS_VIP, tier == 1 ? levels : cards);
+    challenge<c2s::enter_privilege_boss>(button, canFightTqBoss(tier), tier);  // also says what the player lacks
   }
 };
 const View<BossTqView> view;

@@ -111,8 +111,7 @@ class PracticeRoomView : public BaseView {
 
   void go() {
     const DrillGroundData ground = **ui.pgvList.selected();
-    if (const Can can = ground.admits(myself()); !can) return refuse(can);
-    if (!the<MainPlayData>().getJingLi()) return refuse("练功点不足，无法进入");
+    if (const Can can = ground.canEnter(myself()); !can) return refuse(can);
     room().setCurMapId(ground.id);  // remembers the ground, not its map
     the<RiChangFuBenController>().showFubenEnterEffect({.func = [map = ground.map_id] { send<c2s::enter_drill_fround>(map); }});
   }

@@ -133,7 +133,7 @@ class ExpFuben : public BaseView {
     floors = fuben().getExpFloors();
     const bool needsLevel = !floors.isTop && !floors.hasLevel;
     if (needsLevel) return offerSweep();  // the player has cleared a floor since the button was shown
-    if (fuben().refuseIfNoRunIsLeft()) return;
+    if (const Can can = hasExpRun(myself()); !can) return refuse(can);
     if (ask(Ask::isCarrigingCar{})) return the<TipController>().showTip("正在押镖中");
     enterNextFloor();
     closeOnArrival();  // closes the other windows later, but this one closes at once
@@ -149,9 +149,7 @@ class ExpFuben : public BaseView {
                .okText = "立即扫荡",
                .title = ""});
   }
-  void sweep() {
-    if (!fuben().refuseIfNoRunIsLeft()) request<c2s::user_sao_dang_exp_fb>(ui.fight.saodangBtn, highestCleared);
-  }
+  void sweep() { request<c2s::user_sao_dang_exp_fb>(ui.fight.saodangBtn, hasExpRun(myself()), highestCleared); }
   void openReward() { the<ViewManager>().open("LyfmRewardView"); }
   void showStars() { the<ViewManager>().open("ExpFubenResultView"); }
   void challengeAgain() {

@@ -89,7 +89,7 @@ class LyfmView : public BaseView {
     return "";
   }
   void enter() {
-    if (fuben().refuseIfNoRunIsLeft()) return;
+    if (const Can can = hasExpRun(myself()); !can) return refuse(can);
     if (floors.canSweep())
       send<c2s::user_sao_dang_exp_fb>(highestCleared);
     else

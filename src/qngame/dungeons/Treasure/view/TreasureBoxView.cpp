@@ -122,7 +122,7 @@ class TreasureBoxView : public BaseView {
       send<c2s::open_gb_box>(box.item_id);
     else
       send<c2s::use_item>(box.item_id, noNumber, noParameter);
-    restUntilAnswer({ui.btnEnter, ui.btnHeap}, guard(ifChanges([this] { return boxesLeft; }, {}, [this] { refused(); })));
+    restUntilAnswer({ui.btnEnter, ui.btnHeap}, ifChanges([this] { return boxesLeft; }, {}, [this] { refused(); }));
   }
   void refused() {
     boxesLeft = 0;

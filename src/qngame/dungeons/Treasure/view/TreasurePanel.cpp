@@ -71,12 +71,7 @@ class TreasurePanel : public BaseView {
       if (!held.empty()) the<BagController>().useItem(held.front());
     };
   }
-  void appraise() {
-    auto& tips = the<TipController>();
-    if (!the<BagController>().getItemCount(unknownMap)) return tips.showTip(text("%s不足", getItemName(unknownMap)));
-    if (!the<MainPlayData>().has(YuanBao, priceOfNext(count(TREASURE_TODAY)))) return tips.showTip("元宝不足！");
-    request<c2s::identifi_treasure_map>(ui.btnEnter);  // the button is disabled until the answer, since the next appraisal may cost more
-  }
+  void appraise() { request<c2s::identifi_treasure_map>(ui.btnEnter, canAppraise(myself())); }
   void help() { the<TipController>().showTextTips(lang(479)); }
   void showSources() {
     constexpr i64 sourcesOfMaps = 10227;

@@ -75,11 +75,7 @@ class YCTGDiffSelect : public BaseView {
   }
   /// Chooses a difficulty, and first unlocks it if it is the next one.
   void choose(i64 stage) {
-    auto& tips = the<TipController>();
-    if (stage > difficulties) return tips.showTip("敬请期待");
-    const auto& row = nth(DIFFICULTY, stage);
-    if (myself().openDay() < row.dayLimit) return tips.showTip(text("开服第%s天开启", row.dayLimit));
-    if (!pass().getIsCanUnlockStage(stage)) return tips.showTip(text("%s难度满星解锁", nth(DIFFICULTY, stage - 1).name));
+    if (const Can can = pass().getIsCanUnlockStage(stage); !can) return refuse(can);
     const bool isStillLocked = !hasUnlocked && stage == pass().getUnlockStage();
     if (isStillLocked) unlock(stage);
     const bool isNew = stage == offered;  // the player has unlocked it in this window

@@ -88,7 +88,7 @@ class YCTGFightTips : public BaseView {
     YCTGController::closeWindows();
   }
   void fight() {
-    if (!pass().mayFight(row->level)) return refuse(pass().canFight(*row));
+    if (const Can can = pass().mayFight(row->level); !can) return refuse(can);
     auto& controller = the<YCTGController>();
     if (!pass().hasClassChangeFor(*row)) {
       // the way to a class change is only offered once the player has looked at the newest tier of the grail

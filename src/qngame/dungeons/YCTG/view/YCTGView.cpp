@@ -104,7 +104,7 @@ class YCTGView : public BaseView {
     // An earlier difficulty has all its stars: without them, the next one wouldn't have opened.
     const i64 own = showsCurrentDifficulty() ? pass().getCurDiffcultStarNum() : STAGE_TOTAL_STAR_NUM;
     ui.stars->setText(text("★ %s/%s", own, STAGE_TOTAL_STAR_NUM));
-    ui.btnDiff->redDot = pass().canRaiseDifficulty();
+    ui.btnDiff->redDot = bool(pass().canRaiseDifficulty());
     ui.btnDayBox->redDot = pass().dayBox() == Claim::Ready;
     ui.btnRelics->redDot = pass().canUnlockRelic();
     ui.btnChapterBox->redDot = pass().chapterBox(chapter()) == Claim::Ready;
@@ -126,7 +126,7 @@ class YCTGView : public BaseView {
   }
   static void drawLevel(Level& cell, i64 level) {
     const auto row = table<HeavenPassData>().find(level);
-    const bool open = pass().mayFight(level);
+    const bool open{pass().mayFight(level)};
     cell.name->setText(viewName(level));
     std::string icon = "yctg_lock.png";
     if (open) icon = row && row->isBoss() ? getMonsterCircleIcon(row->mon_type) : "yctg_default_icon.png";

@@ -26,12 +26,12 @@ class HeroChangeJobView : public ClassChangePage {
     ui.imgCurStage->setPictureName(text("cj_stage_%s.png", now.stage));
     const auto& reward = now.reward;
     ui.btnGet->setText(buttonText(reward));
-    ui.btnGet->flash(reward.refusal.empty());
-    ui.btnGet->grey = !reward.refusal.empty();
+    ui.btnGet->flash(bool(reward.can));
+    ui.btnGet->grey = !reward.can;
   }
   static std::string buttonText(const ClassChange::Reward& reward) {
-    if (reward.refusal.empty()) return "立即领取";
-    if (reward.refusal == "已满级") return reward.refusal;
+    if (reward.can) return "立即领取";
+    if (reward.can.why == "已满级") return reward.can.why;
     return text("%s阶领取", reward.stage);
   }
   StageLook getStageLook(i64 stage) const override {
@@ -50,11 +50,7 @@ class HeroChangeJobView : public ClassChangePage {
     if (!shown().reward.item) return {};
     return {{.item_type = getMainPlayerEquip(shown().reward.item, {who.job, who.sex})}};
   }
-  void takeReward() {
-    const auto& refusal = shown().reward.refusal;
-    if (!refusal.empty()) return the<TipController>().showTip(refusal);
-    request<c2s::hero_take_lw_equip>(ui.btnGet);
-  }
+  void takeReward() { request<c2s::hero_take_lw_equip>(ui.btnGet, shown().reward.can); }
   void leadTo(const Task& task, W) override { TransportUtil::leave(getWindow(), task.jump); }
   void raise(const Step&) override { send<c2s::hero_finish_turn_post>(); }
 };

@@ -140,7 +140,7 @@ class ForgingGem : public BaseView {
     auto& tips = the<TipController>();
     if (const Can can = gems.hasPiece(place); !can) return refuse(can);
     if (!gem) {
-      if (gems.getTheGemItemsByGemType(slot).empty()) return tips.showTip("暂无可装备魂石,请前往获取");
+      if (const Can can = gems.canInlay(place, slot); !can) return refuse(can);
       return inlay(slot);
     }
     const auto takeOut = guard([this, slot, at = place] { sendFor<c2s::dismount_gem, c2s::dismount_hero_gem>(hero, at, slot); });

@@ -137,7 +137,7 @@ class LuckyView : public GrowthPage<Blessing> {
     if (automatic) return showIfConnectionHangs();  // the button stays enabled, since a press ends automatic blessings
     // show() reports luck that has fallen. If the luck has stayed the same, the blessing has failed, too.
     const auto luck = [this] { return Blessing({myself(), kind.hero}, kind).steps.front().level; };
-    restUntilAnswer({ui.btnEnter}, guard(ifChanges(luck, {}, [this] { reportFailure(); })));
+    restUntilAnswer({ui.btnEnter}, ifChanges(luck, {}, [this] { reportFailure(); }));
   }
   void reportFailure() {
     if (isShow()) showFailure({228, -147});

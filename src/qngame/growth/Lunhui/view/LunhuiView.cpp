@@ -184,7 +184,7 @@ class LunhuiView : public GrowthPage<Samsara> {
       unlocking.begin(place.place);
       getSide().unlock(place.place);
     } else if (!place.unlocked) {
-      the<TipController>().showTip(text("轮回%s重开启", getLunHuiJieAndStar(place.opensAt).tier));
+      refuse(place.canUnlock());
     } else if (place.offered.item_type) {
       wearsFrom = gameTime() + 1;
       send<c2s::put_on_equip>(place.offered.item_id, i64(getSide().package), place.place);

@@ -127,7 +127,7 @@ class MingWenHeChengView : public BaseView {
     if (std::ranges::find(chosen, 0) != chosen.end()) return the<TipController>().showTip("请选择足够的材料");
     send<c2s::mwzb_formula>(getFormula().pz, List(chosen.begin(), chosen.end()));
     const auto isMaterialLeft = [material = chosen.front()] { return bool(the<BagController>().getItemDataByItemId(material)); };
-    restUntilAnswer({ui.btn_hc}, ifChanges(isMaterialLeft, guard([this] { showSuccess(ui.targetItem, Success::BurstAndBlow); })));
+    restUntilAnswer({ui.btn_hc}, ifChanges(isMaterialLeft, [this] { showSuccess(ui.targetItem, Success::BurstAndBlow); }));
     chosen = {};
   }
 };

@@ -88,8 +88,9 @@ class PetShengShouView : public GrowthPage<HolyBeasts> {
   /// Gives the battle pet the looks of the chosen beast, or its own back.
   void wear() {
     const auto& beast = getStep();
-    if (!beast.level) return the<TipController>().showTip("需要先激活此战宠皮肤");
-    const bool isInAdvance = !beast.shown && !PetFacts(myself()).hasActiveAnyPet();  // the player's first battle pet will have these looks
+    const PetFacts pets(myself());
+    if (const Can can = pets.canLookLike(beast.type); !can) return refuse(can);
+    const bool isInAdvance = !beast.shown && !pets.hasActiveAnyPet();  // the player's first battle pet will have these looks
     if (isInAdvance) the<TipController>().showTip("激活战宠后才会出战");
     send<c2s::pet_set_skin>(beast.shown ? 0 : beast.type);
   }

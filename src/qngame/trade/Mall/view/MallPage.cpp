@@ -165,11 +165,14 @@ class MallBuyView : public BaseView {
     count = wanted;
     ui.cost->setText(text("花费：%s %s", getFormatNum2(count * goods.row->price_nums), Money_Name(Money(goods.row->price_type))));
   }
-  /// The popup closes only once the goods are paid. If it closed at once, players on a slow connection would think that nothing was bought,
-  /// and buy again.
+  /// The popup closes only once the goods are bought. If it closed at once, players on a slow connection would think that nothing was
+  /// bought, and buy again.
   void buy() {
     send<c2s::mall_buy>(goods.row->id_type, goods.row->id, count);
-    restUntilAnswer({ui.btnBuy}, ifChanges([money = goods.row->price_type] { return myself().owned(money); }, [this] { close(); }));
+    const auto wealth = [money = goods.row->price_type, item = goods.row->itemFor(myself())] {
+      return std::pair(myself().owned(money), myself().owned(item));  // goods may cost nothing
+    };
+    restUntilAnswer({ui.btnBuy}, ifChanges(wealth, [this] { close(); }));
   }
   MallGoods goods;
   i64 count = 1;

@@ -84,7 +84,7 @@ class TlbyMibaoView : public BaseView {
   }
   void showTime() {
     const auto row = hunt().row();
-    if (!row) return ui.lastTime->setText("寻宝活动尚未开启");
+    if (!row) return ui.lastTime->setText(hunt().isOpen().why);
     const i64 item = getMainPlayerEquip(row->up_item_type);
     ui.lastTime->setText(text(
         "<font color=%s underline = '1' touch = 'true' value =%s >%s</font>概率提升  <font color='#4fb417' underline='2'>倒计时：%s</font>",
@@ -110,7 +110,7 @@ class TlbyMibaoView : public BaseView {
   }
 
   void startDraws(i64 times) {
-    if (!hunt().stage()) return the<TipController>().showTip("寻宝活动尚未开启");
+    if (const Can open = hunt().isOpen(); !open) return refuse(open);
     for (W button : {ui.btnOne, ui.btnTen}) button->rest(1);  // a double click counts once, also if a question comes before the draw
     requestDraws(this, times, [this] { restWhileDrawing({ui.btnOne, ui.btnTen}); });
   }

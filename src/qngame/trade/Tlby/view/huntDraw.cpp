@@ -11,7 +11,7 @@ using namespace TlbyConst;
 
 TreasureHunt hunt() { return TreasureHunt(myself()); }
 std::string huntTimeLeft() {
-  if (!hunt().stage()) return "<font align='center'>寻宝活动尚未开启</font>";
+  if (const Can open = hunt().isOpen(); !open) return text("<font align='center'>%s</font>", open.why);
   return text("<font align='center'>活动时间：<font color='#4fb417'>剩余%s</font></font>", Time::getRemainTime5(hunt().getTlmbOverTime()));
 }
 std::vector<Finding> ownFinds() {

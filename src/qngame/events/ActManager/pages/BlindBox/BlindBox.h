@@ -45,6 +45,7 @@ struct BlindBox {
   }
   const auto& deals() const { return rows; }
   bool isOpened() const { return !box.item_types.empty(); }
+  Can canOpen() const { return left ? Can() : "盲盒数量不足"; }
   bool isRed(const Act& act) const { return (left && !act.seen) || std::ranges::any_of(rows, isReady); }
   bool operator==(const BlindBox&) const = default;
 };

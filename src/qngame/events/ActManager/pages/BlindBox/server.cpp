@@ -25,7 +25,8 @@ void setBox(ActDesk desk, const s2c::cz_blind_box_info& box) {
 /// Shows the player what today's next box contains. This costs nothing yet: the player then buys the contents, or has others chosen.
 Can openBox(ActDesk desk, i64, const std::string&) {
   const BlindBox now(desk.act);
-  if (now.isOpened() || !now.left) return "今日盲盒已购完";
+  if (const Can can = now.canOpen(); !can) return can;
+  if (now.isOpened()) return "盲盒已打开";
   setBox(desk, drawContents(desk.act));
   return {};
 }

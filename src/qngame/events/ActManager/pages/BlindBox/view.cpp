@@ -86,7 +86,7 @@ class ActSubType_4 : public ActPage<BlindBox> {
   }
   void press(BlindBox::Press what) {
     const auto& now = shown();
-    if (what == BlindBox::Open && !now.left) return refuse("盲盒数量不足");
+    if (const Can can = now.canOpen(); !can && what == BlindBox::Open) return refuse(can);
     if (what == BlindBox::Renew && now.gold < getAct()["cost_gold"].number()) return refuse(YuanBao);
     if (what == BlindBox::Buy && now.diamonds < now.box.buy_price) return refuse(Diamond);
     renewing = what == BlindBox::Renew;

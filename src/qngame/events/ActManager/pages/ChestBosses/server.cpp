@@ -6,7 +6,7 @@ static Can fight(ActDesk desk, i64 n, const std::string&) {
   const ChestBosses now(desk.act);
   if (!hasPlace(now.bosses, n)) return "没有这个BOSS";
   const auto& boss = nth(now.bosses, n);
-  if (!isReady(boss)) return boss.claim == Claim::Taken ? "今日已挑战" : "寻宝次数不足";
+  if (const Can can = boss.canFight(); !can) return can;
   if (const Can begun = fightBoss(desk.session, ChestBosses::map, boss.conf->monster_type); !begun) return begun;
   // boss.value is the player's number with this boss marked as fought today, but payEntry() takes the change
   const i64 change = boss.value - desk.act.number(boss.key);

@@ -43,16 +43,15 @@ class ActSubType_3 : public ActPage<ChestBosses> {
   void draw(Block& block, const Boss& boss) {
     const i64 needs = boss.conf->req_xun_bao_times;
     const std::string times = setTextColorExp(text("%s", needs), shown().hunts >= needs);
-    const bool isFestival = getAct().festival;
     block.req->setText(
-        text("<font align=center>%s</font>", isFestival ? text("每日寻宝%s次可挑战", times) : text("每日开启宝箱%s次", times)));
+        text("<font align=center>%s</font>", boss.isOfFestival ? text("每日寻宝%s次可挑战", times) : text("每日开启宝箱%s次", times)));
     block.head->setPictureName(getMonsterBigIcon(boss.conf->monster_type));
     if (const auto row = getMonster(boss.conf->monster_type)) block.name->setText(text("Lv.%s  %s", row->level, row->name));
     std::vector<Item> drops;
     if (const auto shown = getDropShowData(boss.conf->monster_type))
       for (i64 item : shown->drop_show_item) drops.push_back({.item_type = item});
     block.dropList.show(std::move(drops));
-    showDeal(block.btnGo, boss, {"前往挑战", "前往挑战", "已挑战"}, text("今日%s%s次可挑战", isFestival ? "寻宝" : "开启宝箱", needs));
+    showDeal(block.btnGo, boss, {"前往挑战", "前往挑战", "已挑战"}, boss.canFight());
     if (isReady(boss))
       block.btnGo->clicked = [this, button = block.btnGo, n = boss.operation] {
         request(button, n);

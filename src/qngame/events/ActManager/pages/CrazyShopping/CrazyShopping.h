@@ -25,7 +25,10 @@ struct CrazyShopping {
   static const std::vector<Value>& renewalsOf(const Act& act) {
     return act[act.player->mergeDay() == 1 ? "flushTime2" : "flushTime"].list();
   }
-  Can canBuy() const { return !sum ? "当前购物车没有商品" : diamonds < price ? Diamond : Can(); }
+  Can canBuy() const {
+    const bool isCartEmpty = std::ranges::none_of(slots, &Slot::inCart);  // its price may be 0 even if there are goods in it
+    return isCartEmpty ? "当前购物车没有商品" : diamonds < price ? Diamond : Can();
+  }
   Can canRefresh() const { return refreshes ? Can() : "今日刷新次数不足"; }
   bool isRed(const Act& act) const { return !act.seen; }
   bool operator==(const CrazyShopping&) const = default;

@@ -1,7 +1,10 @@
+#include <regex>
+
 #include "core/data/time.h"
 #include "othertables.h"
 #include "qngame/events/ActManager/pages/CrazyShopping/CrazyShopping.h"
 #include "qngame/events/ActManager/testHall.h"
+#include "seen.h"
 
 TEST_F(Hall, fullerCartIsCheaper) {
   const auto isOpen = [this] { return std::ranges::find(hall.getActs(), "ActSubType_25", &Act::view)->open; };
@@ -60,4 +63,23 @@ TEST_F(Playing, newGoodsComeOnceAtTheTimeInTheTable) {
   fillCart();
   step(16);
   EXPECT_GT(cart(), 0);
+}
+
+TEST_F(Playing, goodsThatCostNothingCanBeHad) {
+  constexpr auto conf = "ActivityConf_900000175.table";
+  const std::string priced = the<Files>().read(::text("config/%s", conf)).value();
+  bringTable(conf, std::regex_replace(priced, std::regex("req_diamond = [0-9]+"), "req_diamond = 0"));
+  login(Warrior, 300);
+  getServer().calendar.mergeCount = 1;
+  getServer().calendar.mergeDay = 3;
+  getServer().sendCalendar();
+  step(0.2);
+  the<ViewManager>().open("ActSubType_25");
+  click("ActSubType_25", "btnBuy");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"当前购物车没有商品"});
+  click("ActSubType_25", "list.0.btn");
+  step(0.2);
+  click("ActSubType_25", "btnBuy");
+  step(0.2);
+  EXPECT_TRUE(CrazyShopping(*the<ActManagerController>().findAct(badgeOf(25))).slots.front().bought);
 }

@@ -27,8 +27,12 @@ struct Jigsaw {
   const Conf& conf() const { return nth(*puzzles, std::min(current, std::ssize(*puzzles))); }
   bool isLit(i64 part) const { return lit >> part & 1; }
   bool isWhole() const { return lit == whole; }
-  bool canTry() const { return !done && !isWhole() && owned >= conf().cost().num; }
-  bool isRed(const Act&) const { return !done && (isWhole() || canTry()); }
+  /// Whether the player can take the prize for the whole picture or, before that, light a part.
+  Can canGo() const {
+    if (done) return "您已完成所有拼图";
+    return isWhole() || owned >= conf().cost().num ? Can() : conf().cost().itemtype;
+  }
+  bool isRed(const Act&) const { return bool(canGo()); }
   bool operator==(const Jigsaw&) const = default;
 
  private:

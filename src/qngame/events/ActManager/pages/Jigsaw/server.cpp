@@ -10,7 +10,8 @@ void givePrize(ActDesk desk, i64 part, const Goods& prize) {
 }
 Can light(ActDesk desk, i64, const std::string&) {
   const Jigsaw now(desk.act);
-  if (now.done || now.isWhole()) return "拼图已完成";
+  if (const Can can = now.canGo(); !can) return can;
+  if (now.isWhole()) return "请先领取大奖";
   const Goods& prize = oneOf(now.conf().items2);
   if (const Can paid = desk.pay({{now.conf().cost()}}); !paid) return paid;
   List dark;
@@ -23,7 +24,8 @@ Can light(ActDesk desk, i64, const std::string&) {
 }
 Can finish(ActDesk desk, i64, const std::string&) {
   const Jigsaw now(desk.act);
-  if (now.done || !now.isWhole()) return "拼图尚未完成";
+  if (const Can can = now.canGo(); !can) return can;
+  if (!now.isWhole()) return "拼图尚未完成";
   constexpr i64 wholePicture = 0;
   desk.set(desk.act.keys[Jigsaw::Lit], 0);
   desk.set(desk.act.keys[Jigsaw::Current], now.current + 1);

@@ -61,9 +61,7 @@ class ActSubType_95 : public ActPage<Jigsaw> {
   }
   void go() {
     if (lighting) return;
-    const Goods& cost = shown().conf().cost();
-    if (shown().done) return refuse("您已完成所有拼图");
-    if (!shown().isWhole() && shown().owned < cost.num) return refuse(cost.itemtype);
+    if (const Can can = shown().canGo(); !can) return refuse(can);
     constexpr i64 takePrize = 0, lightPart = 1;
     if (shown().isWhole()) return request(ui.btnDo, takePrize);
     constexpr double patience = 3;  // seconds after which the page shows its present state even without an answer

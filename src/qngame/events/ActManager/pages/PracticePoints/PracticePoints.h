@@ -18,13 +18,14 @@ struct PracticePoints {
   enum Operation : int { TakeFree, Buy };
   static constexpr RequestNumber pointsWanted{"new_index2"};  // asks for points; a request with the page's own number begins the drill
   const Conf* conf;
-  bool freeTaken, isReached;  // isReached: whether the player's level is high enough for the drill ground
+  bool freeTaken;
+  Can admitted;  // whether the drill ground lets the player in
   i64 bought, limit, held, price, diamonds;
 
   explicit PracticePoints(const Act& act)
       : conf(&literal<Conf>(*act.conf)),
         freeTaken(act.number(act.keys[FreeTaken]) == 1),
-        isReached(act.player->character(OfPlayer).getAllLevel() >= PracticeRoomController::getLgfConfByMap(conf->map_id).req_min_level),
+        admitted(PracticeRoomController::getLgfConfByMap(conf->map_id).admits(*act.player)),
         bought(act.number(act.keys[Bought])),
         limit(valueAt(conf->max_limit, size_t(act.day() - 1))),
         held(act.player->numbers(MODULE_TYPE_START_SERVER_G)[heldKey]),
@@ -33,7 +34,7 @@ struct PracticePoints {
     price = (tier == conf->practice_price.end() ? nearest(conf->practice_price, std::ssize(conf->practice_price)) : *tier).req_diamond;
   }
   bool isSoldOut() const { return bought >= limit; }
-  Can canDrill() const { return !held ? "练功点不足" : isReached ? Can() : "角色等级不满足进入条件"; }
+  Can canDrill() const { return held ? admitted : "练功点不足"; }
   bool isRed(const Act&) const { return canDrill() || (!freeTaken && !isSoldOut()); }
   bool operator==(const PracticePoints&) const = default;
 };

@@ -29,7 +29,7 @@ class ActSubType_49 : public ActPage<PracticePoints> {
              ahead.exp, ahead.levels));
     showOffer(now);
     const i64 level = PracticeRoomController::getLgfConfByMap(now.conf->map_id).req_min_level;
-    ui.btnGo->setText(now.isReached ? "前往练功" : text("%s可练功", getReqLevelStr(level)));
+    ui.btnGo->setText(now.admitted ? "前往练功" : text("%s可练功", getReqLevelStr(level)));
     ui.btnGo->flash(bool(now.canDrill()));
     ui.btnGo->grey = !now.canDrill();
   }

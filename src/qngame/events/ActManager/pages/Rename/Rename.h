@@ -1,6 +1,7 @@
 #pragma once
 #include "core/ui/format.h"
 #include "platform/draw/font.h"
+#include "qngame/contests/Guild/Guild.h"
 #include "qngame/events/ActManager/Act.h"
 #include "qngame/shared/common/Item.h"
 
@@ -8,6 +9,13 @@ constexpr RequestNumber newName{"new_index2", 7};
 
 /// Cards that give the character or the guild a new name. The last one in each list is no longer given out, but players may still have it.
 constexpr i64 characterCards[] = {ROLE_CHANGE_NAME_ITEM_TYPE, 60490016}, guildCards[] = {GUILD_CHANGE_NAME_ITEM_TYPE, 60490017};
+
+/// Whether the player has a card for a new name. `cards`: one of the lists above.
+inline Can hasCardOf(const PlayerFacts& who, std::span<const i64> cards) {
+  return std::ranges::any_of(cards, [&](i64 card) { return who.owned(card) > 0; }) ? Can() : "道具不足";
+}
+/// Whether the player may use a card for a new name of the guild.
+inline Can mayUseGuildCard(const PlayerFacts& who) { return leadsGuild(who) ? Can() : "您不是行会会长"; }
 
 /// How many letters a new name may have. After a merge, the limits of characters also hold for guilds.
 struct Letters {
@@ -36,8 +44,9 @@ struct Rename {
   };
   std::vector<Offer> offers;
   i64 diamonds;
+  bool isLeader;  // whether the player leads their guild
 
-  explicit Rename(const Act& act) : diamonds(act.player->owned(Diamond)) {
+  explicit Rename(const Act& act) : diamonds(act.player->owned(Diamond)), isLeader(leadsGuild(*act.player)) {
     for (const i64 n : {ForCharacter, ForGuild}) {
       const i64 key = nth(act.keys, n);
       const i64 state = act.number(key);
@@ -48,6 +57,7 @@ struct Rename {
       offers.push_back(std::move(offer));
     }
   }
+  Can mayRename(i64 n) const { return n == ForCharacter || isLeader ? Can() : "只有行会会长可以改名"; }  // n: an Operation
   bool isRed(const Act&) const { return false; }
   bool operator==(const Rename&) const = default;
 };

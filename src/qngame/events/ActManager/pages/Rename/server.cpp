@@ -19,7 +19,6 @@ Can renameCharacter(Session& s, const std::string& name) {
   return {};
 }
 Can renameGuildTo(Session& s, const std::string& name) {
-  if (!leadsGuild(s)) return "您不是行会会长";
   if (const Can can = canBeNewName(name, lettersOfGuild); !can) return can;
   return renameGuild(s, name);
 }
@@ -27,7 +26,7 @@ Can buy(ActDesk desk, i64 n, const std::string&) {
   const Rename now(desk.act);
   if (!hasPlace(now.offers, n)) return "没有这个商品";
   const auto& offer = nth(now.offers, n);
-  if (n == Rename::ForGuild && !leadsGuild(desk.session)) return "只有行会会长可以改名";
+  if (const Can can = now.mayRename(n); !can) return can;
   if (offer.bought) return "已经购买过了";
   if (const Can paid = desk.pay(offer.cost); !paid) return paid;
   desk.set(offer.key, Rename::Bought);
@@ -37,6 +36,7 @@ Can rename(ActDesk desk, i64 n, const std::string& name) {
   const Rename now(desk.act);
   if (!hasPlace(now.offers, n)) return "没有这个商品";
   const auto& offer = nth(now.offers, n);
+  if (const Can can = now.mayRename(n); !can) return can;
   if (!offer.bought || offer.used) return "请先购买改名服务";
   const Can done = n == Rename::ForCharacter ? renameCharacter(desk.session, name) : renameGuildTo(desk.session, name);
   if (!done) return done;
@@ -58,13 +58,15 @@ const ActServer steps{{"ActSubType_28"}, {.answers = {{newName, buy}, {RequestNu
 
 /// Uses up a card from the bag to change a name.
 void useCard(Session& s, std::span<const i64> cards, Can (*rename)(Session&, const std::string&), const std::string& name) {
-  const auto card = std::ranges::find_if(cards, [&](i64 type) { return Belongings(s).count(type) > 0; });
-  if (card == cards.end()) return s.refuse("道具不足");
+  if (const Can can = hasCardOf(ServerPlayer(s), cards); !can) return s.refuse(can);
   if (const Can done = rename(s, name); !done) return s.refuse(done);
-  if (!Belongings(s).take(*card, 1)) s.refuse("道具不足");
+  for (i64 card : cards)
+    if (Belongings(s).take(card, 1)) return;
 }
 const Answer<c2s::change_name> character{
     [](Session& s, const c2s::change_name& m) { useCard(s, characterCards, renameCharacter, m.name); }};
-const Answer<c2s::C2S_GUILD_CHNAGE_NAME> guild{
-    [](Session& s, const c2s::C2S_GUILD_CHNAGE_NAME& m) { useCard(s, guildCards, renameGuildTo, m.name); }};
+const Answer<c2s::C2S_GUILD_CHNAGE_NAME> guild{[](Session& s, const c2s::C2S_GUILD_CHNAGE_NAME& m) {
+  if (const Can can = mayUseGuildCard(ServerPlayer(s)); !can) return s.refuse(can);
+  useCard(s, guildCards, renameGuildTo, m.name);
+}};
 }  // namespace

@@ -10,7 +10,6 @@
 #include "qngame/shared/tips/TipController.h"
 
 namespace {
-bool isLeader() { return ask(Ask::isLeader{the<MainPlayData>().playerId}); }
 /// Returns the typed text without letters that the game can't draw, and removes those from the box, too.
 std::string keepDrawable(W box) {
   const std::string name = the<Fonts>().drawable(*box->text);
@@ -56,7 +55,7 @@ class ActSubType_28 : public ActPage<Rename> {
     }
   }
   void buy(i64 n) {
-    if (n == Rename::ForGuild && !isLeader()) return refuse("只有行会会长可以改名");
+    if (const Can can = shown().mayRename(n); !can) return refuse(can);
     if (shown().diamonds < nth(shown().offers, n).cost.front().num) return refuse(Diamond);
     request(blockOf(n).btn_buy, n, {.index = newName});
   }
@@ -66,8 +65,7 @@ class ActSubType_28 : public ActPage<Rename> {
     if (const Can can = canBeNewName(name, lettersOfCharacter); !can) return refuse(can);  // also for a guild
     if (n == Rename::ForCharacter && name == the<MainPlayData>().playerName) return refuse("名字重复，请重新输入角色名字");
     if (n == Rename::ForGuild && name == ask(Ask::getGuildName{})) return refuse("名字重复，请重新输入行会名字");
-    if (n == Rename::ForGuild && !isLeader()) return refuse("只有行会会长可以改名");
-    request(blockOf(n).btn_gm, n, {.text = name});
+    request(blockOf(n).btn_gm, shown().mayRename(n), n, {.text = name});
   }
 };
 const ActView<ActSubType_28> page;
@@ -91,7 +89,7 @@ class RenamePopup : public BaseView {
       if (name.empty()) return refuse("请输入新名字");
       if (const Can can = canBeNewName(name, letters); !can) return refuse(can);
       if (const Can can = mayTake(name); !can) return refuse(can);
-      if (std::ranges::none_of(cards, [](i64 card) { return the<BagController>().getItemCount(card) > 0; })) return refuse("道具不足");
+      if (const Can can = hasCardOf(myself(), cards); !can) return refuse(can);
       sendName(name);
       restUntilAnswer({ui.btn_left});
     };
@@ -127,11 +125,11 @@ class GuildRenameView : public RenamePopup {
  private:
   const Written formerName = ask(Ask::getGuildName{});
   void onGuildInfoChange(const Event::FactsChange&) {
-    if (!isLeader() || ask(Ask::getGuildName{}) == formerName) return;
+    if (!leadsGuild(myself()) || ask(Ask::getGuildName{}) == formerName) return;
     close();
     the<TipController>().showTip("行会名字修改成功");
   }
-  Can mayRename() const override { return isLeader() ? Can() : "您不是行会会长"; }
+  Can mayRename() const override { return mayUseGuildCard(myself()); }
   Can mayTake(const std::string& name) const override { return name == formerName ? Can("与当前名字相同") : Can(); }
   void sendName(const std::string& name) const override { send<c2s::C2S_GUILD_CHNAGE_NAME>(name); }
 };

@@ -17,6 +17,7 @@ struct TreasureDig {
   DigGrid grid;
   i64 floor, hoeType, hoes;
   i64 hoesToday, hoesToFetch;  // how many hoes the player has been given today, and how many are still to be had for today's payments
+  i64 mostHoes, priceOfHoe;    // how many hoes a player can get in a day, and how many diamonds they must pay for to get one
   i64 paid;                    // diamonds paid for today
   std::vector<bool> taken;
 
@@ -27,10 +28,10 @@ struct TreasureDig {
         hoeType(act["hoe_item_type"].number()),
         hoes(act.player->owned(hoeType)),
         hoesToday(act.number(act.keys[HoesToday])),
+        mostHoes(act["max_hoe_get_num"].number()),
+        priceOfHoe(act["exchange_rate"].number(0)),
         paid(act.player->paid(DEPOSIT_DIAMONDS_TODAY)) {
-    const i64 rate = act["exchange_rate"].number(0);
-    const i64 most = act["max_hoe_get_num"].number();
-    hoesToFetch = rate ? std::max<i64>(0, std::min(paid / rate, most) - hoesToday) : 0;
+    hoesToFetch = priceOfHoe ? std::max<i64>(0, std::min(paid / priceOfHoe, mostHoes) - hoesToday) : 0;
     for (i64 cell = 1; cell <= size; ++cell) taken.push_back(act.player->numbers(act.module).claimed(act.keys[Taken], cell));
   }
   bool isLast() const { return floor == std::ssize(*floors); }
@@ -39,10 +40,15 @@ struct TreasureDig {
   bool hasReady() const {
     return std::ranges::any_of(grid.cells, [this](auto& cell) { return isReady(cell.first); });
   }
+  Can canTakeHoes() const {
+    if (hoesToFetch) return {};
+    return hoesToday >= mostHoes ? "今日已达到矿锄领取上限" : text("每充值%s钻石可领取一个矿锄", priceOfHoe);
+  }
+  Can canDig() const { return hoes ? Can() : "您的矿锄不足"; }
+  Can canTakePrizes() const { return hasReady() ? Can() : "挖宝后才可领取奖励"; }
   bool isRed(const Act&) const {
-    const bool canDig = hoes && !isCleared();
-    const bool canGoDown = isCleared() && !isLast();
-    return hoesToFetch || hasReady() || canDig || canGoDown;
+    const bool canGoOn = isCleared() ? !isLast() : bool(canDig());
+    return canTakeHoes() || hasReady() || canGoOn;
   }
   bool operator==(const TreasureDig&) const = default;
 };

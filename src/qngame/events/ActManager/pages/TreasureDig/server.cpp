@@ -20,7 +20,7 @@ void sendGrid(Session& s) {
 }
 Can takeHoes(ActDesk desk, i64 = 0, const std::string& = {}) {
   const Mine now(desk.act);
-  if (!now.hoesToFetch) return "没有可领取的矿锄";
+  if (const Can can = now.canTakeHoes(); !can) return can;
   desk.raise(desk.act.keys[Mine::HoesToday], now.hoesToFetch);
   desk.give({{{now.hoeType, now.hoesToFetch}}});
   return {};
@@ -36,6 +36,7 @@ Can dig(ActDesk desk, i64, const std::string& where) {
   const i64 cell = std::atoll(where.c_str());
   const bool isCovered = cell >= 1 && cell <= now.size && !now.grid.cells.contains(cell);
   if (!isCovered) return "这里已经挖过了";
+  if (const Can can = now.canDig(); !can) return can;
   auto& grid = desk.session.character.part<DigGrid>();
   const auto& pool = literal<std::vector<Goods>>(desk.act.supply("pool"));
   const bool findsBest = !grid.best && drawsBest(grid);
@@ -52,6 +53,7 @@ Can dig(ActDesk desk, i64, const std::string& where) {
 }
 Can takePrize(ActDesk desk, i64, const std::string& which) {
   const Mine now(desk.act);
+  if (const Can can = now.canTakePrizes(); !can) return can;
   const i64 wanted = std::atoll(which.c_str());  // 0 stands for all prizes
   i64 flags = desk.act.number(desk.act.keys[Mine::Taken]);
   for (auto& [cell, prize] : now.grid.cells)

@@ -27,11 +27,10 @@ class ActSubType_43 : public ActPage<TreasureDig> {
   }
 
  private:
-  i64 mostHoes() const { return getAct()["max_hoe_get_num"].number(); }  // the most hoes that a player can get on a day
   void show(const TreasureDig& now) override {
     if (floor && floor != now.floor) the<TipController>().showTip(text("恭喜您成功进入第%s层", now.floor));
     if (floor && now.hoesToday > hoesToday)
-      the<TipController>().showTip(text("成功领取%s个矿锄,今日还可领取%s个", now.hoesToday - hoesToday, mostHoes() - now.hoesToday));
+      the<TipController>().showTip(text("成功领取%s个矿锄,今日还可领取%s个", now.hoesToday - hoesToday, now.mostHoes - now.hoesToday));
     floor = now.floor;
     hoesToday = now.hoesToday;
     List cells;
@@ -65,21 +64,16 @@ class ActSubType_43 : public ActPage<TreasureDig> {
   void press(i64 cell) {
     if (nth(shown().taken, cell)) return;
     if (shown().isReady(cell)) return request(ui.btnDo, TreasureDig::TakePrize, {.text = text("%s", cell)});
-    if (!shown().hoes) return refuse("您的矿锄不足");
+    if (const Can can = shown().canDig(); !can) return refuse(can);
     constexpr int dust = 79488;
     if (Widget* dug = ui.cells.rowOf(cell)) dug->effect(dust);
     request(ui.btnDo, TreasureDig::Dig, {.text = text("%s", cell)});
   }
-  void takeHoes() {
-    if (!shown().hoesToFetch && shown().hoesToday >= mostHoes()) return refuse("今日已达到矿锄领取上限");
-    if (!shown().hoesToFetch) return refuse(text("每充值%s钻石可领取一个矿锄", getAct()["exchange_rate"].number()));
-    request(ui.btnHoe, TreasureDig::TakeHoes);
-  }
+  void takeHoes() { request(ui.btnHoe, shown().canTakeHoes(), TreasureDig::TakeHoes); }
   void go() {
     if (shown().isCleared()) return request(ui.btnDo, TreasureDig::NextFloor);
-    if (!shown().hasReady()) return refuse("挖宝后才可领取奖励");
     constexpr auto allCells = "0";
-    request(ui.btnDo, TreasureDig::TakePrize, {.text = allCells});
+    request(ui.btnDo, shown().canTakePrizes(), TreasureDig::TakePrize, {.text = allCells});
   }
 };
 const ActView<ActSubType_43> page;

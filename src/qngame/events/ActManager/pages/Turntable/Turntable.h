@@ -17,6 +17,10 @@ struct Turntable {
     const Conf* conf;
     i64 have, need;
     bool isReady() const { return have >= need; }
+    Can canSpin() const {
+      if (isReady()) return {};
+      return conf->req_item_type ? "抽奖券不足，可通过上一级转盘抽奖获得" : "积分不足";
+    }
     bool operator==(const Wheel&) const = default;
   };
   enum Places { Score };

@@ -7,7 +7,7 @@ Can spin(ActDesk desk, i64 n, const std::string&) {
   const Turntable now(desk.act);
   if (!hasPlace(now.wheels, n)) return "没有这个转盘";
   const auto& wheel = nth(now.wheels, n);
-  if (!wheel.isReady()) return wheel.conf->req_item_type ? "抽奖券不足" : "积分不足";
+  if (const Can can = wheel.canSpin(); !can) return can;
   const i64 slot = upTo(wheel.conf->itemtypes.size());
   if (wheel.conf->req_item_type) {
     if (const Can paid = desk.pay({{{wheel.conf->req_item_type->item_type, wheel.need}}}); !paid) return paid;

@@ -76,18 +76,18 @@ class ActSubType_24 : public ActPage<Turntable> {
     ui.btn_arrow->grey = wheel.conf->req_item_type && !wheel.isReady();  // without tickets; for points, a press offers a payment
   }
   /// Asks whether to pay for more points. The player can silence the question until the next login; then a message says what is missing.
-  void offerPoints() {
+  void offerPoints(const Can& missing) {
     the<TipController>().showOnceAgainToday(this, {.des = "<font align=center>你的积分不足，是否前往充值?<br/>(2000钻石=10积分)</font>",
                                                    .key = "actType_24",
                                                    .confirmCall = [this] { leadTo(TransportUtil::toRecharge); },
-                                                   .unShowCall = [] { refuse("积分不足"); },
+                                                   .unShowCall = [missing] { refuse(missing); },
                                                    .hideLogin = true});
   }
   void spin() {
     if (turning) return;
     const auto& wheel = shown().wheels.at(chosen);
     const bool takesTickets = wheel.conf->req_item_type.has_value();
-    if (!wheel.isReady()) return takesTickets ? refuse("抽奖券不足，可通过上一级转盘抽奖获得") : offerPoints();
+    if (const Can can = wheel.canSpin(); !can) return takesTickets ? refuse(can) : offerPoints(can);
     constexpr i64 unknown = 0;
     const Turntable before(getAct());
     noteSlot(unknown);
