@@ -4,6 +4,7 @@
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/TimedSale/TimedSale.h"
 #include "qngame/events/ShaChengZhaoLing/Sponsorship.h"
+#include "qngame/shared/item/FittingAwards.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/ways.h"
 
@@ -13,8 +14,7 @@ class ActSubType_52 : public ActPage<TimedSale> {
   using Ware = TimedSale::Ware;
   struct Cell {
     W name, sale_txt, old, left, btn;
-    W onlyItem;       // a pack with one item has room for a large picture
-    AwardList items;  // otherwise
+    FittingAwards items;
   };
   struct {
     RowList<Cell, Ware> list;
@@ -29,7 +29,8 @@ class ActSubType_52 : public ActPage<TimedSale> {
   void draw(Cell& cell, const Ware& ware) {
     const auto& tier = *ware.tier;
     cell.name->setText(tier.name);
-    showItems(cell, itemsOf(ware.goods));
+    constexpr size_t sideBySide = 2;
+    cell.items.show(itemsOf(ware.goods), {.bgPath = ""}, sideBySide);
     cell.sale_txt->setText(discountOf(tier));
     cell.old->setText(text("原价%s", tier.old_req_diamond));
     cell.left->setText(text("<font align=center>%s</font>", limitOf(ware)));
@@ -45,13 +46,6 @@ class ActSubType_52 : public ActPage<TimedSale> {
       if (!isAffordable) return refuse(Diamond);
       ::request<c2s::buy_limited_time_sale_item>(button, n);
     };
-  }
-  static void showItems(Cell& cell, std::vector<Item> items) {
-    const CellOptions plain{.bgPath = ""};
-    const bool isOne = items.size() == 1;
-    addGloabItemToNode(cell.onlyItem, isOne ? items.front() : Item(), plain);
-    cell.items->setVisible(!isOne);
-    cell.items.show(std::move(items), plain);
   }
   static std::string discountOf(const TimedSale::Tier& tier) {
     auto [whole, tenths] = getDiscountTab(double(tier.req_diamond), double(std::max<i64>(1, tier.old_req_diamond)));
