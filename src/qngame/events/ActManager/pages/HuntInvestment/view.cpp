@@ -52,6 +52,7 @@ class ActSubType_22 : public ActPage<HuntInvestment> {
     ui.stage_list.show(now.days);
     ui.tzBtn->setText(now.boughtOn ? "已投资"
                                    : text("%s元投资", getRecharge(getAct()["req_chongzhi"].number(HuntInvestment::usualPayment))->rmb));
+    ui.tzBtn->grey = now.boughtOn;
     ui.tzBtn->flash(!now.boughtOn);
     pointAtSale(!now.boughtOn);
     const auto ready = std::ranges::find_if(now.days, isReady);

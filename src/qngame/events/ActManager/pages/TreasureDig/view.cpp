@@ -40,6 +40,7 @@ class ActSubType_43 : public ActPage<TreasureDig> {
     ui.floorLab->setText(text("第%s层", now.floor));
     ui.hoeLab->setText(text("<font align=center>拥有矿锄：%s</font>", setTextColorExp(text("%s", now.hoes), now.hoes > 0)));
     ui.paidLab->setText(text("今日充值：<font color=#00ff00>%s钻石</font>", now.paid));
+    ui.btnHoe->grey = !now.canTakeHoes();
     ui.btnHoe->flash(now.hoesToFetch > 0);
     ui.btnDo->setText(nextStep(now));
     ui.btnDo->setEnabled(!(now.isCleared() && now.isLast()));
