@@ -34,7 +34,8 @@ class ActSubType_43 : public ActPage<TreasureDig> {
     floor = now.floor;
     hoesToday = now.hoesToday;
     List cells;
-    for (i64 cell = 1; cell <= now.size; ++cell) cells.push_back(cell);
+    if (!now.isCleared())
+      for (i64 cell = 1; cell <= now.size; ++cell) cells.push_back(cell);
     ui.cells.show(std::move(cells));
     addGloabItemToNode(ui.floorPrize, itemOf(nth(*now.floors, now.floor)), {.bgPath = ""});
     ui.floorLab->setText(text("第%s层", now.floor));
