@@ -620,7 +620,9 @@ TEST_F(Menus, onlyOneGroupIsOpen) {
   // a group is 30 pixels high, an entry 45, and a gap 5
   touch(20, 50);  // opens group b
   EXPECT_EQ(ui.menu->scrolling->content, 3 * 30 + 3 * 45 + 5 * 5);
-  touch(20, 90);  // the first entry of b
+  EXPECT_EQ(ui.menu->scrolling->offset, 30 + 5) << "b should move to the top, as its entries don't all fit below it";
+  touch(20, 70);  // the first entry of b
+  ui.menu->scrollTo(0);
   touch(20, 10);  // opens group a, which closes b
   EXPECT_EQ(ui.menu.getOpenGroup(), 0u);
   EXPECT_EQ(ui.menu->scrolling->content, 3 * 30 + 2 * 45 + 4 * 5);
