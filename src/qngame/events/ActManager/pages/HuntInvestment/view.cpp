@@ -3,6 +3,7 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/FeatureQuestions.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
@@ -58,6 +59,7 @@ class ActSubType_22 : public ActPage<HuntInvestment> {
     const auto ready = std::ranges::find_if(now.days, isReady);
     const bool any = ready != now.days.end();
     if (any) ui.stage_list.scrollTo(size_t(ready - now.days.begin()));
+    showWay(ui.gotoBtn, TransportUtil::wayTo(SYS_TREASURE, 1));
     ui.btn_lq->grey = !any;
     ui.btn_lq->flash(any);
     ui.btn_lq->clicked = [this, any, day = any ? ready->number : 0] {
