@@ -93,6 +93,21 @@ TEST_F(Tips, aQuestionIsAsHighAsItsText) {
   EXPECT_LT(heights[0], heights[1]);
   EXPECT_EQ(heights[0], heights[2]);
 }
+/// Such a button may lead to the shop or use up a dungeon's attempts, so players must also get out without pressing it.
+TEST_F(Tips, aWindowsMessageWhoseOnlyButtonActsCanBeDeclined) {
+  login(Warrior, 300);
+  the<ViewManager>().open("BagBaseView");
+  const BaseView* window = the<ViewManager>().getOpenedUI("BagBaseView");
+  int acted = 0;
+  const std::function<void()> ways[] = {[this] { click("QuestionView", "btnClose"); }, [] { dispatch(Event::KeyReleased{escapeKey}); }};
+  for (auto& decline : ways) {
+    tips.showMessage(window, {.text = "?", .onOk = [&] { ++acted; }});
+    decline();
+    EXPECT_FALSE(isOpen("QuestionView"));
+    EXPECT_EQ(acted, 0);
+    step(0.5);
+  }
+}
 /// A question with a tick that silences it, either for the rest of the day or until the player logs out.
 struct QuestionWithTick : Tips {
   enum Silence { ForToday, UntilLogout };
