@@ -98,7 +98,7 @@ class SXSynthesis : public FactsView<ZodiacLevels> {
   void make(const PieceRow& row, const Piece& piece) {
     if (!piece.cost().met()) return the<TipController>().showTipsGetItem(piece.cost().itemtype);
     if (!piece.price().met()) return the<TipController>().showTipsGetItem(YuanBao);
-    if (!piece.isReady()) return refuse(piece.can());
+    if (!piece.isReady()) return refuse(piece);
     const auto proceed = [this, row, piece] {
       constexpr i64 times = 1;
       send<c2s::item_formula>(piece.item_type, materialsOf(piece), times, hero);
