@@ -185,6 +185,29 @@ TEST_F(Promises, waysLeadToPlacesThatHaveTheItem) {
   EXPECT_GT(looked, 70);
 }
 
+/// While the chosen piece is at its top, or none is worn, a page takes no material. The ways that it shows must still lead to what such
+/// pieces take.
+TEST_F(Promises, pagesWithoutAPriceNameTheWaysToTheirMaterial) {
+  constexpr i64 topRing = 4010150, topHarness = 12011100, none = 0;
+  constexpr i64 shard = 60032003, essence = 60036003, dragonStone = 60032101;
+  takeAll(PACKAGE_TYPE_NORMAL);  // otherwise the pages would open with a piece that can rise
+  for (auto [view, package, piece, material] : {std::tuple("xiyouTJ", PACKAGE_TYPE_RING, topRing, shard),
+                                                {"MountSynthesis", PACKAGE_TYPE_HORSE, topHarness, essence},
+                                                {"LegendTLUpView", PACKAGE_TYPE_EQUIP_NORMAL, none, dragonStone}}) {
+    SCOPED_TRACE(view);
+    takeAll(package);
+    if (piece) Belongings(session()).put({.item_type = piece, .grid = 1, .package_type = package});
+    step(0.5);
+    ASSERT_TRUE(the<ViewManager>().open(view));
+    click(view, "getAccess");
+    const List links = TransportUtil::openLinks(getItemData(material)->bottom_id);
+    ASSERT_EQ(widget("GetWayView", "ways").children.size(), links.size());
+    for (size_t i = 0; i < links.size(); ++i)
+      EXPECT_EQ(text("GetWayView", ::text("ways.%s.lab", i)), TransportUtil::linkOf(links[i])->name);
+    the<ViewManager>().closeAllTopUI();
+  }
+}
+
 /// On pages with a jigsaw, whose pieces players collect, the links must lead to the same places as the links of the pieces.
 TEST_F(Promises, jigsawPagesLeadToWhereThePiecesAreFound) {
   const auto waysOf = [](i64 list) {
