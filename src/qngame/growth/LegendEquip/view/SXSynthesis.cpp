@@ -50,8 +50,10 @@ class SXSynthesis : public FactsView<ZodiacLevels> {
   void updateView() {
     const auto levels = workOut().levels;
     const auto inviting = std::ranges::find_if(levels, &Level::invites);
-    chosen = (inviting == levels.end() ? levels.front() : *inviting).level;
+    const auto toShow = inviting == levels.end() ? levels.begin() : inviting;
+    chosen = toShow->level;
     refresh(anew);
+    ui.equipList.scrollInto(size_t(toShow - levels.begin()));
     scrollToFirstMakeable();
   }
 
