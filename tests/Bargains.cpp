@@ -21,6 +21,7 @@
 #include "presses.h"
 #include "qngame/dungeons/RiChangFuBen/messages.h"
 #include "qngame/events/ActManager/ActManagerController.h"
+#include "qngame/events/ActManager/server.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/character/FactsController.h"
 #include "qngame/shared/character/PlayerFacts.h"
@@ -49,12 +50,15 @@ const std::map<std::string_view, std::string_view> unpriced{
 };
 /// Buttons whose page can't show everything that they give, and the reason. Only their price is checked.
 const std::map<std::string_view, std::string_view> unsaid{
+    {"ActSubType_1 btnGet", "takes all at once"},
     {"ActSubType_105 btn_lq", "shows the next prize afterwards, of which as many are left"},
+    {"ActSubType_20 egg", "luck"},
     {"ActSubType_25 btnBuy", "the cart may hold the same item twice"},
     {"ActSubType_4 btn", "claims a prize, which leaves as many boxes"},
     {"ActSubType_4 btnRenew", "fills the box anew, which leaves as many boxes"},
     {"ActSubType_5 btnGet", "takes all at once"},
     {"ActSubTypeRXQB btnGo_2", "luck"},
+    {"ChangeTipView btnOk", "says what is used, not what that brings"},
     {"FestivalType12 btnGet", "takes all at once"},
     {"FestivalType14 btnGo12", "luck"},
     {"FestivalType14 btnGo2", "luck"},
@@ -62,6 +66,7 @@ const std::map<std::string_view, std::string_view> unsaid{
     {"FestivalType16 btnGet", "luck"},
     {"GuildView btnRedPacket", "luck"},
     {"PrestigeView btnGetAll", "takes all at once"},
+    {"XunbaoTzView1 btnBuy", "counts the days that are left"},
     {"guide_redPacket_view btnGet", "luck"},
 };
 
@@ -73,6 +78,12 @@ const std::map<std::string_view, std::string_view> bringMore{{"ActTypeKFQF btnQF
 /// Buttons that bring a prize by luck for their price: a second press may bring the same piece of equipment.
 constexpr std::string_view drawPrizes[] = {"GuildBossView btnFeed"};
 
+/// Views that show one prize after the other, or each draw by itself.
+constexpr std::string_view showGainsInTurn[] = {"GainTips", "FloatingTips", "EffectLayer", "FestivalType14_award"};
+
+/// A button that hands over up to ten of something, or as many as there are.
+constexpr std::string_view takesWhatThereIs = "GuildView btnDonate";
+
 /// Buttons that may change nothing when they are pressed, and the reason.
 const std::map<std::string_view, std::string_view> mayDoNothing{
     {"LegendSkillSetView resetKeyBtn", "the bar is as it was in the beginning"}};
@@ -80,9 +91,10 @@ const std::map<std::string_view, std::string_view> mayDoNothing{
 /// Pages that may look different when they are opened again: they begin at the next possible step or at their first row, play a scene, or
 /// judge anew which pieces to tick.
 constexpr std::string_view reopensDifferently[] = {
-    "FestivalType13", "FestivalType14", "ActSubTypeRXQB",   "ActSubType_1",   "BlastTequanView",     "FestivalType10",
-    "HeroLunhuiView", "LegendSBView",   "LegendSJView",     "LunhuiView",     "PetBigGiftChildView", "PrestigeView",
-    "BagRecycleView", "QmbzView",       "guide_all_nocite", "FestivalType06", "ActSubType_95"};
+    "FestivalType13",   "FestivalType14", "ActSubTypeRXQB", "ActSubType_1",    "BlastTequanView",     "FestivalType10",
+    "HeroLunhuiView",   "LegendSBView",   "LegendSJView",   "LunhuiView",      "PetBigGiftChildView", "PrestigeView",
+    "ActSubType_2",     "ActSubType_110", "ActSubType_118", "firstChargeBase", "BagRecycleView",      "QmbzView",
+    "guide_all_nocite", "FestivalType06", "ActSubType_95"};
 
 /// The texts of a page, from which the test finds out what a press costs and gives.
 class Reading {
@@ -240,6 +252,16 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     }
     step(0.05);
   }
+  /// Pays for everything once, and reaches all goals that anything counts.
+  void earnAll() {
+    constexpr i64 goals = 320, plenty = 10000;
+    for (i64 payment : {101, 107, 201, 202, 601, 602, 603, 1001, 1101, 1102, 1103, 2001, 2002, 2003}) recharge(session(), payment);
+    for (i64 goal = 1; goal < goals; ++goal)
+      for (auto type : {MODULE_TYPE_ACHIEVEMENT, MODULE_TYPE_COMMON_COUNT}) setModule(session(), type, goal, plenty);
+    for (int goal = ACT_GOAL_KILLS; goal < ACT_GOALS_END; ++goal) countDone(session(), ActGoal(goal), plenty);
+    countHunts(session(), plenty);
+    step(0.2);
+  }
   BaseView* showAlone(std::string_view view) {
     returnToTown();
     closeAllBut(view);
@@ -333,6 +355,8 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     bool isDeal = false;
     Reading page, row;  // row: the texts of the row with the button
     Wealth wealth;
+    std::string account;
+    std::vector<BaseView*> open;
     std::array<i64, 3> sources{};
     Seen seen;
     Records records;
@@ -345,6 +369,8 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     now.page.add(view.root());
     now.row.add(rowOf(button));
     now.wealth = wealthOf(session());
+    now.account = session().character.write();
+    now.open = views().getTopViews();
     now.sources = otherSources();
     if (now.isDeal) now.seen = seenNow(now.view);
     now.records = sharedRecords();
@@ -360,6 +386,52 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     EXPECT_FALSE(views().isOpened(question)) << "the question stays when its window closes. Ask it by showConfirm(this, ...)";
     return true;
   }
+  /// Sends requests again from a state of the account, in which the player has no more than `pockets` of these things. Returns how the last
+  /// of so many times changes their wealth.
+  Wealth replay(const std::string& account, const Sent& requests, const Wealth& pockets, int times = 1) {
+    GameServer& server = getServer();
+    Character present = std::exchange(server.character, Character::read(account));
+    Session player(server, [](MsgId, const Bytes&) {});
+    player.loggedIn = player.inGame = true;
+    Belongings own(player, Belongings::Silent);
+    for (auto [type, amount] : pockets) {
+      if (judge_is_equip(type)) continue;  // the requests name single pieces
+      const i64 surplus = (isMoney(type) ? own.money(Money(type)) : own.count(type)) - amount;
+      if (surplus > 0) EXPECT_TRUE(isMoney(type) ? own.spend(Money(type), surplus) : own.take(type, surplus));
+    }
+    Wealth before;
+    const size_t earlierErrors = errors().size();
+    while (times--) {
+      before = wealthOf(player);
+      for (auto& [message, bytes] : requests) protect("a request", [&] { server.received(player, message->id, bytes); });
+    }
+    errors().resize(earlierErrors);  // this account is on no map, which some requests miss
+    Wealth change = wealthOf(player);
+    for (auto [type, had] : before) change[type] -= had;
+    std::erase_if(change, [](auto& amount) { return !amount.second; });
+    server.character = std::move(present);
+    return change;
+  }
+  /// What a press has cost must be enough for it, and one less must not.
+  void expectExactPrice(const Before& press, const Sent& requests, const Wealth& after) {
+    Wealth price;
+    for (auto [type, had] : press.wealth)
+      if (const i64 paid = had - valueOf(after, type); paid > 0) price[type] = paid;
+    if (price.empty()) {
+      constexpr int oftenEnough = 100;  // the longest chain of free steps are 73 medals
+      EXPECT_EQ(replay(session().character.write(), requests, {}, oftenEnough), Wealth()) << "a free prize can be taken again and again";
+      return;
+    }
+    const Wealth change = replay(press.account, requests, price);
+    for (auto [type, paid] : price) {
+      EXPECT_EQ(valueOf(change, type), -paid) << "a press takes " << paid << " of item or money " << type << ", but that isn't enough";
+      if (judge_is_equip(type) || press.button == takesWhatThereIs) continue;
+      Wealth less = price;
+      --less[type];
+      EXPECT_EQ(replay(press.account, requests, less), Wealth())
+          << "a press takes " << paid << " of item or money " << type << ", but also has an effect with one less";
+    }
+  }
   /// Presses a button and checks the effects. Returns true if the button must be pressed once more, to see whether less is left then.
   bool press(BaseView& view, const Presses::Press& press) {
     SCOPED_TRACE(::text("%s %s", view.getName(), press.place));
@@ -367,6 +439,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     const std::weak_ptr pressed = press.widget->own<Pressed>().weak_from_this();
     dropTips(*this);
     experienceGiven = 0;
+    takeSent();
     press.run();  // from now on, the view may be gone
     const bool isPressableBeforeAnswer = canBePressed(pressed);
     step(0.05);
@@ -387,10 +460,13 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
       if (before.isDeal) expectAnswer(before.seen, before.view);
       return false;
     }
+    expectExplained(before, after);
     if (mayHaveOtherCause || unpriced.contains(before.button)) return false;
+    expectExactPrice(before, takeSent(), after);
     const bool wasAsked = !question.isEmpty();
     if (!wasAsked) expectPaidOnce(before, after, pressed, isPressableBeforeAnswer);
     expectPriced(before.wealth, after, wasAsked ? question : before.page);
+    expectCompleteResult(before, after);
     if (unsaid.contains(before.button)) return false;
     expectPromised(before.wealth, after, before.page, question);
     expectUpToDate(before.view);
@@ -467,6 +543,13 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     static const std::regex lacksMoney("(钻石|元宝|金币)不足");
     for (auto& tip : tips) EXPECT_FALSE(isRich && std::regex_search(tip, lacksMoney)) << tip;
   }
+  /// A press that takes money, brings nothing and closes its page must leave a message. Otherwise players wonder what they have paid for.
+  void expectExplained(const Before& press, const Wealth& after) {
+    constexpr std::string_view countedBelow = "WZZFBuyView";  // the page below this popup shows how many challenges the player has now
+    const bool brings = std::ranges::any_of(after, [&](auto& has) { return has.second > valueOf(press.wealth, has.first); });
+    if (hasPaid(press.wealth, after) && !brings && !views().isOpened(press.view) && press.view != countedBelow)
+      EXPECT_NE(tipsSeen(*this), std::vector<std::string>()) << "the press takes money and closes the page, but nothing says what for";
+  }
   static bool hasPaid(const Wealth& before, const Wealth& after) {
     return std::ranges::any_of(before, [&](auto& had) { return isMoney(had.first) && valueOf(after, had.first) < had.second; });
   }
@@ -487,6 +570,25 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
       const bool showsHowMany = won == 1 || page.says(won) || asked.says(won);
       EXPECT_TRUE(showsWhat && showsHowMany) << "the page doesn't show what a press brings: " << won << " of item or money " << type
                                              << ". If it can't, add the reason to `unsaid`";
+    }
+  }
+  /// If the press has opened a window with its prizes, that must show all of them.
+  void expectCompleteResult(const Before& press, const Wealth& after) {
+    for (auto* view : views().getTopViews()) {
+      const bool isOfSystem = !view->getRow().sys_id.empty();  // such as a page to which the press has led
+      if (isOfSystem || std::ranges::count(press.open, view) || std::ranges::count(showGainsInTurn, view->getName())) continue;
+      Reading result;
+      result.add(view->root());
+      bool isResult = false;
+      std::string missing;
+      for (auto [type, has] : after) {
+        const i64 won = has - valueOf(press.wealth, type);
+        if (won <= 0) continue;
+        const bool isShown = result.shows(type);
+        isResult |= isShown;
+        if (!isShown || (won > 1 && !result.says(won))) missing += ::text(" %s x%s", getItemName(type), won);
+      }
+      if (isResult) EXPECT_EQ(missing, "") << view->getName() << " shows only a part of what the press has brought";
     }
   }
   /// Whether a page raises several things, and so may go on to the next one after a press.
@@ -717,6 +819,19 @@ TEST_P(Bargains, ofEventsKeepTheirPromisesToo) {
   visitEvents([this](const Act& act) {
     pressAll(act.view);
     expectReasonForBadge(act);
+  });
+  expectNoErrors(*this);
+}
+/// So must the prizes of players who have paid for everything and reached all goals.
+TEST_P(Bargains, keepWhatIsEarned) {
+  for (auto* window : myWindows()) {
+    begin(window->name, today);
+    earnAll();
+    pressAll(window->name);
+  }
+  visitEvents([this](const Act& act) {
+    earnAll();
+    pressAll(act.view);
   });
   expectNoErrors(*this);
 }

@@ -5,6 +5,7 @@
 #include "core/ui/sample.h"
 #include "core/ui/tabs.h"
 #include "localserver/belongings.h"
+#include "localserver/blow.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
@@ -12,10 +13,13 @@
 #include "noerrors.h"
 #include "platform/widget/screen.h"
 #include "playing.h"
+#include "presses.h"
+#include "qngame/dungeons/BossSystem/messages.h"
 #include "qngame/events/ActManager/ActManagerController.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/world/Scene/orders.h"
 #include "seen.h"
 #include "veteran.h"
 
@@ -69,6 +73,7 @@ const Change changes[] = {
      [](TestClient& c) {
        const i64 level = moduleValue(c.session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL);
        setModule(c.session(), MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, level + 1);
+       updateAttributes(c.session());
      }},
     {"a level", [](TestClient& c) { (void)raiseLevels(c.session(), OfPlayer, 1); }},
     {"oblivion",  // all numbers that the server keeps for the player go back to 0
@@ -129,13 +134,17 @@ struct Watching : TestClient {
   }
 };
 struct Fresh : testing::TestWithParam<Change>, Watching {};
+struct Running : Fresh {};
 struct Midnights : testing::TestWithParam<i64>, Watching {};
 }  // namespace
-INSTANTIATE_TEST_SUITE_P(After, Fresh, testing::ValuesIn(changes), [](auto& i) {
-  std::string name = i.param.name;
+static std::string nameOf(const testing::TestParamInfo<Change>& info) {
+  std::string name = info.param.name;
   std::ranges::replace(name, ' ', '_');
   return name;
-});
+}
+INSTANTIATE_TEST_SUITE_P(After, Fresh, testing::ValuesIn(changes), nameOf);
+// without the last one, which never happens in a game: such an account would contradict itself
+INSTANTIATE_TEST_SUITE_P(After, Running, testing::ValuesIn(std::begin(changes), std::end(changes) - 1), nameOf);
 
 /// Windows that may look different when they are opened again, and the reason.
 static constexpr const char* different[] = {
@@ -201,6 +210,130 @@ TEST_P(Midnights, openPagesShowTheNewDay) {
 }
 
 namespace {
+/// Changes for which the player must open windows, or leave the town.
+const Change deeds[] = {
+    {"a merge",
+     [](TestClient& c) {
+       auto& calendar = c.getServer().calendar;
+       ++calendar.openDay;
+       calendar.mergeDay = 1;
+       ++calendar.mergeCount;
+       calendar.ahead += Time::day;
+       c.getServer().sendCalendar();
+     }},
+    {"a victory",
+     [](TestClient& c) {
+       constexpr i64 boss = 3810200;
+       send<c2s::enter_personal_boss_map>(boss);
+       c.step(1);
+       World(c.session()).beatFoes(deadly);
+       c.step(5);
+     }},
+    {"three days",
+     [](TestClient& c) {
+       for (int day = 0; day < 3; ++day) {
+         auto& calendar = c.getServer().calendar;
+         ++calendar.openDay;
+         calendar.ahead += Time::day;
+         c.getServer().sendCalendar();
+         c.step(1);
+       }
+       c.step(Time::minute);  // until a new offer's button has stopped flashing
+     }},
+    {"an evening",  // the player presses all that flashes
+     [](TestClient& c) {
+       constexpr int most = 5;  // presses in a window
+       for (auto& [name, row] : the<ViewManager>().all())
+         for (int press = 0; press < most && !row->onMain && !mayLookDifferent(name) && openSample(name); ++press) {
+           const Widget* lit = findLit(the<ViewManager>().getOpenedUI(name)->root());
+           if (!lit || !lit->clicked) break;
+           const auto run = lit->clicked;  // a copy, since the press may close the window
+           run();
+           c.step(0.2);
+           closeAllBut(name);
+         }
+     }},
+};
+/// What players see in all windows and on the main screen.
+using Seen = std::map<std::string_view, std::vector<std::string>>;
+Seen look(TestClient& client) {
+  constexpr std::string_view ofTheMoment[] = {"AutoConnectView", "DeadView", "WaitView", "pkListView",
+                                              "HudSkillView"};  // counts down until each skill is ready again
+  Seen seen;
+  ask(Ask::setAIState{AI_STATA_NONE});  // a hunt would lead away from the town, where nobody fights
+  World(client.session()).enterMap(mainTown);
+  client.step(1);
+  closeAll();
+  for (auto& [name, row] : the<ViewManager>().all()) {
+    if (mayLookDifferent(name) || std::ranges::count(ofTheMoment, name)) continue;
+    if (!row->onMain && (row->comes != Comes::AtOnce || !openSample(name))) continue;
+    client.step(0.15);
+    seen[row->name] = linesOf(name);
+    closeAll();
+  }
+  return seen;
+}
+void expectSame(Seen used, const Seen& fresh) {
+  for (auto& [name, lines] : fresh) {
+    const std::string left = onlyIn(used[name], lines);
+    const std::string missing = onlyIn(lines, used[name]);
+    EXPECT_TRUE(left.empty() && missing.empty()) << name << " still shows:" << left << "\nand doesn't show:" << missing;
+  }
+}
+}  // namespace
+
+INSTANTIATE_TEST_SUITE_P(AfterTheDeed, Running, testing::ValuesIn(deeds), nameOf);
+/// Whatever has changed while the client ran, it must show the same as a client that starts now.
+TEST_P(Running, showsTheSameAsANewClient) {
+  enter();
+  look(*this);  // opens all windows, which might keep something of the former state
+  if (GetParam().before) GetParam().before(*this);
+  GetParam().happen(*this);
+  step(3);
+  const Seen used = look(*this);
+  restart();
+  login(getServer().character.job, getServer().character.level);
+  step(3);
+  Seen fresh = look(*this);
+  for (auto view : {"GuildTaskView", "GuildView",  // where other members go on meanwhile
+                    "TlbyMibaoView"})              // lists the finds since the login
+    fresh.erase(view);
+  expectSame(used, fresh);
+  expectNoErrors(*this);
+}
+
+/// Pages that concern both, player and hero: skills that they cast together, attributes for each of them, and drops.
+static constexpr std::string_view ofBoth[] = {"GodskillView",         "HeJiSkillView",           "JueXueView4",
+                                              "PanGuShenLiView",      "HeroSoulBoneChildView_1", "HeroSoulBoneChildView_2",
+                                              "HeroSoulBonePageView", "HeroMysteryView"};
+struct OfOne : testing::TestWithParam<bool>, Watching {};
+INSTANTIATE_TEST_SUITE_P(Of, OfOne, testing::Values(OfPlayer, OfHero), [](auto& i) { return i.param ? "theHero" : "thePlayer"; });
+/// A page that strengthens only the player mustn't depend on the hero's job, and the reverse.
+TEST_P(OfOne, pagesIgnoreTheOthersJob) {
+  const bool hero = GetParam();
+  enter();
+  std::set<std::string_view> pages;
+  for (auto* rules : GrowthRules::inOrder())
+    for (auto* kind : rules->kinds)
+      if (kind->hero == hero) pages.insert(kind->view);
+  for (auto& [name, row] : the<ViewManager>().all())
+    if (hero && name.starts_with("Hero")) pages.insert(name);
+  for (auto view : ofBoth) pages.erase(view);
+  const auto lookAfterChange = [&](i64 job) {
+    setAttributes(session(), !hero, {ROLEATTRIB_JOB}, {job});
+    Seen seen = look(*this);
+    std::erase_if(seen, [&](auto& view) { return !pages.contains(view.first); });
+    return seen;
+  };
+  const Seen ofMage = lookAfterChange(Mage);
+  const Seen ofTaoist = lookAfterChange(Taoist);
+  EXPECT_GT(ofMage.size(), 20u);
+  for (auto& [name, lines] : ofMage)
+    EXPECT_EQ(onlyIn(lines, ofTaoist.at(name)), onlyIn(ofTaoist.at(name), lines)) << name << " depends on the job of the other one";
+  expectNoErrors(*this);
+}
+
+namespace {
 /// How a character comes into a client that has been used already.
 struct Coming {
   const char* name;
@@ -208,23 +341,6 @@ struct Coming {
   bool losesLine = false;    // the character changes during a lost connection, not by another login
 };
 struct Return : testing::TestWithParam<Coming>, TestClient {
-  using Seen = std::map<std::string_view, std::vector<std::string>>;
-  Seen look() {
-    constexpr std::string_view ofTheMoment[] = {"AutoConnectView", "DeadView", "WaitView", "pkListView"};
-    Seen seen;
-    World(session()).enterMap(mainTown);  // where nobody fights
-    step(1);
-    for (auto& [name, row] : the<ViewManager>().all()) {
-      if (row->onMain || row->comes != Comes::AtOnce) continue;
-      if (mayLookDifferent(name) || std::ranges::count(ofTheMoment, name)) continue;
-      if (openSample(name)) {
-        step(0.15);
-        seen[row->name] = linesOf(name);
-      }
-      closeAll();
-    }
-    return seen;
-  }
   std::string veteran, newerMage;  // accounts
   void writeAccounts() {           // leaves the client in the game with the mage
     loginVeteran(*this);
@@ -267,16 +383,12 @@ TEST_P(Return, showsTheSameAsANewClient) {
     setCharacter(veteran);
     loginWithCharacter();
   }
-  look();  // opens all windows, which might keep something of the first character
+  look(*this);  // opens all windows, which might keep something of the first character
   changeCharacter(isVeteranFirst ? newerMage : veteran);
-  Seen inUsedClient = look();
+  const Seen inUsedClient = look(*this);
 
   restart();
   loginWithCharacter();
-  for (auto& [name, lines] : look()) {
-    const std::string left = onlyIn(inUsedClient[name], lines);
-    const std::string missing = onlyIn(lines, inUsedClient[name]);
-    EXPECT_TRUE(left.empty() && missing.empty()) << name << " still shows:" << left << "\nand doesn't show:" << missing;
-  }
+  expectSame(inUsedClient, look(*this));
   expectNoErrors(*this);
 }

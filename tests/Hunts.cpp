@@ -1,3 +1,4 @@
+#include "closeall.h"
 #include "core/data/config.h"
 #include "core/ui/sample.h"
 #include "localserver/additions.h"
@@ -7,11 +8,13 @@
 #include "localserver/turns.h"
 #include "localserver/world.h"
 #include "localserver/worldstate.h"
+#include "noerrors.h"
 #include "platform/draw/richtext.h"
 #include "playing.h"
 #include "qngame/growth/ZhuanSheng/Turn.h"
 #include "qngame/shared/character/CharacterData.h"
 #include "qngame/shared/world/Fields.h"
+#include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
 #include "qngame/world/Scene/orders.h"
 #include "qngame/world/Task/taskController.h"
@@ -103,6 +106,30 @@ TEST_F(Hunts, emptyAFieldForAWhile) {
     EXPECT_FALSE(fallen.empty());
     EXPECT_EQ(hasComeBack, c.comesBackSoon) << c.map;
   }
+}
+/// Whatever opens and closes during a hunt, the character must go on afterwards. In the town, where nobody attacks, some guides stop them.
+TEST_F(Hunts, continueAfterEachWindow) {
+  constexpr i64 field = 104;
+  login(Warrior, 300);
+  int tried = 0;
+  for (const i64 map : {field, mainTown})
+    for (auto& [name, row] : the<ViewManager>().all()) {
+      if (row->onMain || name == "LoginView") continue;
+      if (the<MainPlayData>().mapId != map) {
+        World(session()).enterMap(map);
+        step(0.3);
+      }
+      ask(Ask::setAIState{AI_STATA_KILLLMONSTER});
+      if (!openSample(name)) continue;
+      step(0.3);
+      if (auto* view = the<ViewManager>().getOpenedUI(name)) view->onBeside();  // as by the × or Escape
+      closeAll();
+      step(0.3);
+      EXPECT_NE(ask(Ask::getAIState{}), AI_STATA_NONE) << name << " ends the hunt on map " << map;
+      ++tried;
+    }
+  EXPECT_GT(tried, 600);
+  expectNoErrors(*this);
 }
 /// Players who close a window often touch the same place once more. There, they now touch the ground or the button 停止, which usually end
 /// auto-battle. It must go on after such a touch.

@@ -10,8 +10,10 @@
 #include "noerrors.h"
 #include "presses.h"
 #include "qngame/dungeons/BossWanted/messages.h"
+#include "qngame/dungeons/WZZL/LordRoad.h"
 #include "qngame/events/Fuli/LoginGiftDays.h"
 #include "qngame/shared/character/CharacterData.h"
+#include "qngame/shared/character/Spells.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/Mall/BlackMarket.h"
@@ -306,6 +308,18 @@ TEST_F(OtherTables, withAWrongFirstRowKeepTheOthers) {
   EXPECT_FALSE(hasLoginGift());
   playOn(*this, 20261229'120000);
   EXPECT_TRUE(hasLoginGift());
+}
+/// A wrong line takes only what it describes: a chapter of the legend membership, the road of lords from that chapter on, and a layer of
+/// one skill's look.
+TEST_F(OtherTables, withAWrongLineKeepTheLinesBeside) {
+  ASSERT_TRUE(changeTable("LegendTaskData.tsv", "\n1\t1\t", "\n1\tx\t"));
+  ASSERT_TRUE(changeTable("LordRoadData.tsv", "\n3\t", "\n3x\t"));
+  ASSERT_TRUE(changeTable("SpellLook.tsv", "\n1\tat\t", "\n1\tnowhere\t"));
+  login(Warrior, 300);
+  the<ViewManager>().open("PrestigeView");
+  EXPECT_EQ(text("PrestigeView", "chapterList.0.chapterName"), "角色成长");  // that of the second chapter
+  EXPECT_EQ(getLordRoadConf().size(), 2u);
+  EXPECT_NO_THROW(skillOfEffect(0));
 }
 /// Without its line, nobody knows when a system opens.
 TEST_F(OtherTables, keepASystemClosedWhoseLineIsWrong) {

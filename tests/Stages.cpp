@@ -105,6 +105,7 @@ struct Stages : Playing, testing::WithParamInterface<Stage> {
   }
   void press(std::string_view view, const Widget& button) {
     const std::string what = ::text("%s, %s: %s", view, button.name, wordsAt(button));
+    EXPECT_NE(plainText(*button.text), "未达成") << "a button looks as if the prize could be claimed: " << what;
     dropTips(*this);
     const auto press = button.clicked;  // a copy, since the press may close the window
     press();

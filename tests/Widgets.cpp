@@ -506,6 +506,27 @@ TEST_F(Lists, shortLinesOfACentredListStandInItsMiddle) {
   ui.list.scrollTo(18);
   EXPECT_EQ(ui.list.rowOf(19)->getWorldRect().x, right);
 }
+/// A `row` of the layout has room for some entries. The owner's tables may have more, or none.
+TEST_F(Lists, aRowWithTooManyEntriesCanBeDragged) {
+  struct {
+    RowList<Cell, i64> row;
+  } page;
+  Widget& v = put("view 400x300\n  panel prizes 0,0 200x100 framed \"奖励\"\n    row row 10,40 100x40 gap=10\n      panel cell 20x20");
+  bindWidgets(&page, reflect::fields<decltype(page)>, v);
+  page.row.show({});
+  EXPECT_EQ(page.row->text, "暂无");  // otherwise the heading would stand above nothing
+  page.row.show(firstNumbers(3));
+  EXPECT_FALSE(page.row->scrolling);
+  page.row.show(firstNumbers(9));
+  const Rect room = page.row->getWorldRect();
+  for (const i64 entry : {0, 8}) {
+    page.row.scrollInto(size_t(entry));
+    ASSERT_TRUE(page.row.rowOf(entry)) << entry;
+    const Rect at = page.row.rowOf(entry)->getWorldRect();
+    EXPECT_GE(at.x, room.x) << entry;
+    EXPECT_LE(at.x + at.width, room.x + room.width) << entry;
+  }
+}
 /// A list may be filled anew while a finger lies on it. The touch counts if the entry is still there.
 TEST_F(Lists, aTouchIsForTheEntryOnWhichItBegan) {
   bind("");
@@ -599,7 +620,9 @@ TEST_F(Menus, onlyOneGroupIsOpen) {
   // a group is 30 pixels high, an entry 45, and a gap 5
   touch(20, 50);  // opens group b
   EXPECT_EQ(ui.menu->scrolling->content, 3 * 30 + 3 * 45 + 5 * 5);
-  touch(20, 90);  // the first entry of b
+  EXPECT_EQ(ui.menu->scrolling->offset, 30 + 5) << "b should move to the top, as its entries don't all fit below it";
+  touch(20, 70);  // the first entry of b
+  ui.menu->scrollTo(0);
   touch(20, 10);  // opens group a, which closes b
   EXPECT_EQ(ui.menu.getOpenGroup(), 0u);
   EXPECT_EQ(ui.menu->scrolling->content, 3 * 30 + 2 * 45 + 4 * 5);

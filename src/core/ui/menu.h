@@ -55,11 +55,14 @@ class widgetMenu : private RowList<MenuLine<FirstUi, SecondUi>, MenuPlace> {
     Rows::onClick([this](const MenuPlace& at) { click(at); });
     build();
   }
-  /// Opens a group and closes the one that was open.
+  /// Opens a group and closes the one that was open. Scrolls just far enough to show the group's entries, or as many as fit below it.
   void openGroup(size_t group) {
     if (group >= groups.size() || open == group) return;
     open = group;
     build();
+    const size_t row = Rows::indexOf({group});
+    Rows::scrollInto(row + groups[group].entries.size());  // its last entry
+    Rows::scrollInto(row);
     const First first = groups[group].first;  // a copy, as the call may show other groups
     if (opened) opened(first);
   }

@@ -126,7 +126,7 @@ static bool isBelowHeading(const Widget& w) {
   return w.parent && w.parent->kind == Widget::Kind::Panel && w.parent->framed && w.parent->hasWords();
 }
 /// A `row` or `column` of the layout has room for some entries. If more come, it becomes a list that can be dragged. Otherwise they would
-/// cover other widgets, or reach beyond the window. An empty one below a heading becomes a list, too, since only a list can say 暂无.
+/// cover other widgets, or reach beyond the window.
 void RowsBase::becomeListIfNeeded() {
   const bool across = list->kind == Widget::Kind::Row;
   const bool hasRoom = across ? !list->autoWidth : !list->autoHeight;
@@ -134,7 +134,7 @@ void RowsBase::becomeListIfNeeded() {
   const float size = across ? sample->width : sample->height;
   const float needed = float(count) * (size + float(list->gap)) - float(list->gap);
   const bool fits = size <= 0 || needed <= (across ? list->width : list->height);
-  if (fits && (count || !isBelowHeading(*list))) return;
+  if (fits) return;
   constexpr i64 roomForBadges = 8;  // pixels
   list->kind = Widget::Kind::List;
   list->clips = true;
@@ -144,7 +144,7 @@ void RowsBase::becomeListIfNeeded() {
 /// Makes the rows once the list is seen, and from then on follows its scrolling.
 void RowsBase::build() {
   becomeListIfNeeded();
-  if (list->kind == Widget::Kind::List && !list->hasWords() && isBelowHeading(*list)) list->setText("暂无");  // seen while it is empty
+  if (!list->hasWords() && isBelowHeading(*list)) list->setText("暂无");     // seen while it is empty
   list->fillLater([this] { protect(list->layout, [this] { follow(); }); });  // an error names the layout, and the client goes on
   if (!list->scrolling) return;
   measure();

@@ -145,7 +145,7 @@ void drawHeading(Brush& brush, Widget& w) {
   brush.sign(Sign::Rule, Skin::gold.with(0.7), {left - 12 - rule, y, rule, 10});
   brush.sign(Sign::Rule, Skin::gold.with(0.7), {left + b.width + 12, y, rule, 10}, {.flipped = true});
 }
-/// The text of a framed panel is its heading; that of a list is shown while it has no rows.
+/// The text of a framed panel is its heading; that of a list, row or column is shown while it holds nothing.
 void drawPanel(Brush& brush, Widget& w) {
   if (w.background->a) brush.fill(placeOf(w), w.background);
   if (w.getIntParam("window")) drawWindow(brush, w);
@@ -154,7 +154,7 @@ void drawPanel(Brush& brush, Widget& w) {
   if (w.framed) brush.plate(Plate::Panel, placeOf(w));
   if (!w.picture->empty()) drawPicture(brush, w);
   if (!w.hasWords()) return;
-  if (w.kind == Kind::List) {
+  if (w.kind == Kind::List || w.kind == Kind::Row || w.kind == Kind::Column) {
     if (w.children.empty() && w.own<Emptiness>().isKnown) drawEmptyList(brush, w, w.getTextBlock());
   } else if (w.framed) {
     drawHeading(brush, w);

@@ -163,7 +163,7 @@ TextStyle Widget::getShownStyle() const {
   if (chosenColour && isChosen()) s.colour = *chosenColour;
   if (kind == Kind::View) return {.colour = Skin::gold, .size = 29, .face = Face::Art};
   if (kind == Kind::Panel && framed) return {.colour = Skin::gold, .size = 20};
-  if (kind == Kind::List) return {.colour = Skin::dim, .size = 20};
+  if (kind == Kind::List || kind == Kind::Row || kind == Kind::Column) return {.colour = Skin::dim, .size = 20};
   if (kind == Kind::Label || kind == Kind::Edit || kind == Kind::Check) return s;
   s.align = Align::Center;
   if (params.contains("tab") && !checked) s.colour = s.colour.mix(Skin::dim, 0.6);

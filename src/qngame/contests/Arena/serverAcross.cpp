@@ -194,6 +194,7 @@ void givePrizesOfFight(Session& s, i64 result) {
 
 /// Finds an opponent, or challenges one of the first in the ranking. place: that of the challenged player; 0: any suitable opponent.
 Can arena::matchAcross(Session& s, i64 place) {
+  if (const Can may = World(s).mayGo(); !may) return may;
   const ServerPlayer player(s);
   const CrossArena arena(player);
   if (const Can can = arena.canMatch(); !can) return can;

@@ -102,6 +102,7 @@ void setOpponent(Session& s, const Opponent& other, i64 battle) {
   s.send(s2c::arena_match_info{other.look, other.name, other.score, other.place, battle == SUPREME, other.combatOf(powerOf(s))});
 }
 Can mayFight(Session& s) {
+  if (const Can may = World(s).mayGo(); !may) return may;
   const ServerPlayer player(s);
   return KingContest(player).canMatch();
 }

@@ -509,12 +509,15 @@ TEST_F(Arenas, noMatchBeginsOrCostsDuringAnotherFight) {
   constexpr i64 map = 414, boss = 3810200;
   ASSERT_TRUE(fightBoss(session(), map, boss));
   const i64 challenges = info().remain_challenge_times;
-  sendToArena<c2s::arena_match>(AtHome, ANY_OPPONENT);
-  send<c2s::arene_start_battle>();
-  step(0.2);
+  for (const bool arena : {AtHome, Across}) {
+    sendToArena<c2s::arena_match>(arena, ANY_OPPONENT);
+    send<c2s::arene_start_battle>();
+    step(0.2);
+    EXPECT_FALSE(isOpen("SuperKingPPView") || isOpen("WZZFPPView")) << "an opponent appears, but the fight can't begin";
+    EXPECT_EQ(tips(), Tips{"当前场景无法直接跳转场景，请先退出"});
+  }
   EXPECT_EQ(World(session()).getMap(), map);
   EXPECT_EQ(info().remain_challenge_times, challenges);
-  EXPECT_EQ(tips(), Tips{"请先完成当前的挑战"});
 }
 /// Players who use all free challenges of each day can become king within a season.
 TEST_F(Arenas, dailyFightsMakeAKingWithinASeason) {

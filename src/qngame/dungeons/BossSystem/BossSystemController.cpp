@@ -22,7 +22,8 @@ BossSystemController::BossSystemController() {
   receive<&Me::battle_boss_flush, &Me::mirror_map_state, &Me::sync_boss_survive_nums, &Me::sync_elite_survive_nums,
           &Me::sync_need_item_type, &Me::high_boss_prize, &Me::temple_camp_rank_info, &Me::temple_camp_personal_rank_info>();
   listen<&Me::onSynchronised, &Me::onItems, &Me::onPlayer, &Me::onModule, &Me::onMap, &Me::onEntry>();
-  replies<&Me::answerNotice, &Me::chooseNotice, &Me::isBossBeaten, &Me::getBossesOfVip, &Me::getWayToBosses>(this);
+  replies<&Me::answerNotice, &Me::chooseNotice, &Me::isBossBeaten, &Me::getBossesOfVip, &Me::getWayToBosses, &Me::getLevelWithinReach>(
+      this);
   addRedDots();
 }
 

@@ -8,6 +8,7 @@
 #include "qngame/shared/character/Judged.h"
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/common/FeatureQuestions.h"
+#include "qngame/shared/world/ways.h"
 #include "qngame/world/NpcView/messages.h"
 
 /// How much damage a player has done to a public boss.
@@ -148,6 +149,7 @@ class BossSystemController : public BaseController {
   bool isBossBeaten(const Ask::isBossBeaten& q) { return getBossRefreshTime(q.boss) > 0; }
   std::string getBossesOfVip(const Ask::getBossesOfVip& q);
   std::string getWayToBosses(const Ask::getWayToBosses& q);
+  i64 getLevelWithinReach(const Ask::getLevelWithinReach& q);
   void addRedDots();
   void awaitOwnBoss();
   void judgeNoticesSoon(BossType kind);  // judges this kind's notices once for all changes of the moment, since a login brings many

@@ -20,18 +20,31 @@ void Me::gotoBossPanel(BossType kind, const List& keys) {
   for (i64 key : keys) command += text(",%s", key);
   TransportUtil::split_event_by_str(command);
 }
+/// The level of the strongest bosses in a list of the boss hall whose lands ask for no more than the player has; 0 if there are none.
+/// `type`: the rows of TuijianbossData that the list shows.
+static i64 levelWithinReach(i64 type) {
+  i64 level = 0;
+  for (auto& row : table<TuijianbossData>().all()) {
+    const BossMap land = row.map_id;
+    if (row.type != type || !checkMapIsOpen(land)) continue;
+    const bool hasLevel = levelDemand(*land).met;  // a membership opens lands of far stronger bosses, too
+    if (!hasLevel || !checkEnterBossMapLevel(land)) continue;
+    if (const auto boss = getMonster(valueAt(row.monster_id, 0))) level = std::max(level, boss->level);
+  }
+  return level;
+}
+constexpr i64 fieldBosses = 1, overlordsOfGear = 2;  // types in TuijianbossData
+
+i64 Me::getLevelWithinReach(const Ask::getLevelWithinReach& q) {
+  constexpr i64 fieldPage = 1, overlordPage = 2, overlordLists = 3;  // lists: the first tabs of the overlords' page
+  if (q.page == fieldPage && q.tab == 1) return levelWithinReach(fieldBosses);
+  if (q.page == overlordPage && q.tab >= 1 && q.tab <= overlordLists) return levelWithinReach(overlordsOfGear + q.tab - 1);
+  return 0;
+}
 std::string Me::getWayToBosses(const Ask::getWayToBosses& q) {
   const bool hasElites = std::ranges::count(BossSystemConst::ELITE_BOSS_INFO(), q.look, &BossSystemConst::EliteBoss::look);
   if (hasElites) return TransportUtil::wayTo(SYS_JIZHANBOSS, 1, 2, q.look);
-  constexpr i64 fieldBosses = 1;
-  i64 level = 0;  // links name field bosses by their level
-  for (auto& row : table<TuijianbossData>().all()) {
-    const BossMap land = row.map_id;
-    const bool suitsPlayer = checkMapIsOpen(land) && levelDemand(*land).met;  // a membership opens lands of far stronger bosses, too
-    if (row.type != fieldBosses || !suitsPlayer) continue;
-    if (const auto boss = getMonster(valueAt(row.monster_id, 0))) level = std::max(level, boss->level);
-  }
-  return TransportUtil::wayTo(SYS_JIZHANBOSS, 1, 1, level);
+  return TransportUtil::wayTo(SYS_JIZHANBOSS, 1, 1, levelWithinReach(fieldBosses));  // links name field bosses by their level
 }
 
 // --- from boss to boss

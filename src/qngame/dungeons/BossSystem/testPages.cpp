@@ -369,6 +369,27 @@ TEST_F(BossPages, linksToElitesLeadToTheStrongestInReach) {
   constexpr std::string_view fieldForSevenTurns = "熔岩洞东";  // those for eight turns also ask for the class change, or for a VIP level
   EXPECT_EQ(plain("BossInfoView", "openMapList.0.mapName"), fieldForSevenTurns);
 }
+/// The way 挑战BOSS in the tips of equipment names no boss. The first bosses of these lists only leave the poorest pieces.
+TEST_F(BossPages, aWayThatNamesNoBossLeadsToTheStrongestInReach) {
+  be(ROLEATTRIB_JINGJIE_LEVEL, 9);  // the third realm
+  for (auto command : {"@use,3,39,1", "@use,3,39,1,1"}) {
+    the<ViewManager>().close("BossPanelView");
+    EXPECT_TRUE(TransportUtil::split_event_by_str(command));
+    EXPECT_EQ(plain("BossMapView", "openMapList.0.mapName"), "熔岩洞东") << command << " doesn't lead to the field for seven turns";
+  }
+  EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,39,2,1"));
+  EXPECT_EQ(plain("BossFieldView_1", "mapList.0.item1.btnName"), "境界大殿三重");
+}
+/// Bosses of the otherworld take their price as they fall, and leave nothing if the player can't pay. No other line of the page warns.
+TEST_F(BossPages, staminaThatPaysForNoBossIsRed) {
+  const i64 price = getMonster(getBossByMapId(getBossMapDataByBossType(WINGBOSS).front()).front())->spend_value;
+  for (i64 left : {price - 1, price}) {
+    module(MODULE_TYPE_BOSS_COMMON, BOSS_OTHERWORLD_STAMINA, left);
+    show("BossPage1");
+    const std::string gauge = textOf("%s/%s", left, getYJTLData(myself()).maximum);
+    EXPECT_TRUE(text("BossPage1", "resource").ends_with(Color::getNeedTxt(left == price, gauge))) << gauge;
+  }
+}
 TEST_F(BossPages, elitesAreCountedByMap) {
   const auto& elite = BossSystemConst::ELITE_BOSS_INFO()[2];
   const i64 map = elite.mapIds[1];
@@ -432,7 +453,7 @@ TEST_F(BossPages, aLockedRealmOpensAfterItsBattle) {
   EXPECT_FALSE(isBadgeLit());
   show("BossLHView");
   EXPECT_FALSE(widget("BossLHView", "unlockBg").visible);
-  EXPECT_EQ(plain("BossLHView", "mapName"), "开服第15天开放");
+  EXPECT_EQ(plain("BossLHView", "none"), "开服第15天开放");
   setDay(20);
   EXPECT_TRUE(isBadgeLit());
   show("BossLHView");
@@ -450,8 +471,12 @@ TEST_F(BossPages, theRuinsSayThatTheyOpenAfterAMerge) {
   EXPECT_EQ(plain("BossSGView", "lab_req"), "合服后开放");
   click("BossSGView", "btn_go");
   EXPECT_EQ(tipsSeen(*this), Lines{"合服后开放"});
+  show("BossHDView");  // its tasks are done in the ruins
+  EXPECT_EQ(plain("BossHDView", "unlockBg.whenRuinsOpen"), "上古遗迹合服后开放");
 
   setDay(29, {.count = 1, .day = 1});
+  show("BossHDView");
+  EXPECT_EQ(plain("BossHDView", "unlockBg.whenRuinsOpen"), "");
   show("BossSGView");
   click("BossSGView", "btn_go");
   EXPECT_EQ(requests<c2s::enter_boss_map>(), 1u);

@@ -48,7 +48,11 @@ struct Chapters : std::vector<LordChapter> {
     // If the table has a mistake, the road ends before that chapter, since players can't skip any. The chapters before it still count: the
     // main screen reads them, too.
     protect("LordRoadData", [this] {
-      for (auto& row : table<LordRoadData>().all()) push_back(chapterOf(row));
+      for (auto& row : table<LordRoadData>().all()) {
+        const bool isNext = row.level == std::ssize(*this) + 1;  // otherwise the row of the chapter before was left out
+        if (!isNext) return;
+        push_back(chapterOf(row));
+      }
     });
   }
 };

@@ -15,6 +15,8 @@ ActPageBase::ActPageBase() {
     constexpr float margin = 36;
     heading.child("my_act_des").width = place->width - margin;
   }
+  for (auto& part : root().children)  // seen if the page's table has no entries for the list
+    if (part->kind == Widget::Kind::List && !part->hasWords()) part->setText("暂无");
 }
 void ActPageBase::updateView() {
   if (act.conf != &nothing) return;  // the page already shows an act

@@ -2,7 +2,7 @@
 #include "qngame/events/Daily/WeekGoals.h"
 #include "qngame/shared/character/FactsView.h"
 #include "qngame/shared/item/EquipController.h"
-#include "qngame/shared/item/ItemCell.h"
+#include "qngame/shared/item/FittingAwards.h"
 #include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 
@@ -12,10 +12,10 @@ class WeekGoalsView : public FactsView<WeekGoals> {
   using Chest = WeekGoals::Chest;
   struct GoalRow {
     W icon, kind, title, progress, gain, btnGet;
-    AwardList awards;
+    FittingAwards awards;
   };
   struct ChestRow {
-    AwardList awards;
+    FittingAwards awards;
     W need, btnGet;
   };
   struct {
@@ -36,15 +36,11 @@ class WeekGoalsView : public FactsView<WeekGoals> {
   }
 
  private:
-  /// A goal whose way is still closed isn't listed, unless its prize waits.
-  static bool isListed(const Goal& goal) {
-    return !goal.first->link || goal.claim == Claim::Ready || TransportUtil::isOpenLink(*goal.first->link);
-  }
   void show(const WeekGoals& now) override {
     ui.points->setText(text("本周活跃度 %s", now.points));
     ui.chests.show(now.chests);
     auto goals = now.goals;
-    std::erase_if(goals, [](auto& goal) { return !isListed(goal); });
+    std::ranges::stable_partition(goals, [](auto& goal) { return !goal.first->link || canFollow(*goal.first->link); });  // closed ones last
     sortByClaim(goals, [](auto& goal) { return goal.claim; });
     ui.goals.show(std::move(goals));
   }

@@ -5,6 +5,7 @@
 #include "playing.h"
 #include "qngame/events/Daily/WeekGoals.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "seen.h"
 
 namespace {
 /// Tests begin on a Monday.
@@ -51,6 +52,15 @@ TEST_F(Weeks, untakenPrizesComeOnMondayAndAllBeginsAnew) {
   EXPECT_EQ(now.points, 0);
   EXPECT_EQ(goalOf(now, runs).done, 0);
   EXPECT_EQ(goalOf(now, 1).done, 1) << "today's login counts for the new week";
+}
+/// Newcomers see what they may strive for. A press says when its way opens.
+TEST_F(Weeks, goalsWhoseWayIsClosedStandLast) {
+  login(Warrior, 1);
+  the<ViewManager>().open("WeekGoalsView");
+  EXPECT_EQ(text("WeekGoalsView", "goals.1.title"), "累计充值天数（一）");
+  EXPECT_EQ(text("WeekGoalsView", "goals.2.title"), "钻石BOSS（一）");
+  click("WeekGoalsView", "goals.2.btnGet");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"BOSS大厅50级开启"});
 }
 /// What players did before this feature came must not count.
 TEST_F(Weeks, oldAccountsBeginWithNothing) {

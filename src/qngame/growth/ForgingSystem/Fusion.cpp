@@ -42,6 +42,7 @@ List copiesInBag(const PlayerFacts& player, i64 copyType) {
 Fusion::Fusion(const Grower& who, const Kind& kind) {
   for (i64 place : NORMAL_INDEX_TO_POSITION) {
     const auto worn = who.worn(kind.worn, place);
+    hasFinished |= worn && fusionLevelOf(*worn) >= maxLevel;
     const auto copyType = worn ? copyTypeOf(*worn) : std::nullopt;
     if (!copyType) continue;
     const i64 type = *copyType;  // also the piece's own type; a dragon-slayer piece counts as the piece that it carries

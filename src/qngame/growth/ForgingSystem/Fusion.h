@@ -20,6 +20,7 @@ struct Fusion {
     Item fused() const;  // the piece after its next fusion
   };
   std::vector<Piece> steps;  // never empty: if nothing can be fused, a single step without an item
+  bool hasFinished = false;  // whether a worn piece has the highest fusion level already
 
   Fusion(const Grower& who, const Kind& kind);
   bool operator==(const Fusion&) const = default;

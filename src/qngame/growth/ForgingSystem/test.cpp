@@ -374,6 +374,18 @@ TEST_F(Forged, previewOfAFusionCantBeTakenOff) {
   EXPECT_TRUE(offersToTakeOff(wornPiece));
   EXPECT_FALSE(offersToTakeOff(preview));
 }
+TEST_F(Forged, fusionPageSaysWhyItIsEmpty) {
+  Item best = weapon();
+  best.exdata.set(ITEM_FIELD_DATA_MERGED_LEVEL, Fusion::maxLevel);
+  Belongings own(session());
+  for (auto& [place, piece] : Package(own.packages().at(PACKAGE_TYPE_EQUIP_NORMAL))) own.remove(piece, 1);
+  step(0.1);
+  the<ViewManager>().open("EquipmentFusionView");
+  EXPECT_EQ(text("EquipmentFusionView", "lab4"), "暂无可融合装备\n二转及以上的装备可以融合");
+  own.put(best);
+  step(0.1);
+  EXPECT_EQ(text("EquipmentFusionView", "lab4"), "可融合的装备都已融合至最高级");
+}
 TEST_F(Forged, automaticBlessingStopsAtAQuestionAndWithoutOil) {
   const auto setLuck = [&](i64 luck) {
     Item blessed = weapon();

@@ -8,8 +8,11 @@
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/character/RoleController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/Recycling.h"
+#include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/world/Scene/SceneController.h"
+#include "seen.h"
 
 namespace {
 struct HeroLooks : Playing {};
@@ -66,6 +69,20 @@ TEST_F(HeroLooks, thePlayerWearsSkinsOverClothesAndWeapon) {
   EXPECT_EQ(the<SceneController>().getActorSo(me.playerId)->getBodyModelId(), lookOfClothes(inSkins.first, me.sex, me.job));
   wear(clothes, false);
   EXPECT_EQ(look(), std::pair(own.first, inSkins.second));
+}
+TEST_F(HeroLooks, aStoneThatNoSkinTakesAnyMoreIsSoldWithAWarning) {
+  constexpr i64 stone = 60063002, levels = 5, stonesForAll = 300;
+  login(Warrior, 300);
+  Belongings(session()).give(stone, stonesForAll);
+  const auto warning = [&] {
+    the<TipController>().showQuickBuyTips(stone, 1);
+    return plainText(text("QuickBuyView", "doubt"));
+  };
+  EXPECT_EQ(warning(), "");
+  for (const i64 skin : {101, 102})
+    for (i64 level = 0; level < levels; ++level) send<c2s::up_hero_skin>(skin);
+  step(0.2);
+  EXPECT_EQ(warning(), ofNoUse);
 }
 /// Whoever turns back from the page of skins must see the new clothes there, too.
 TEST_F(HeroLooks, aSkinShowsAtOnceOnAllTabs) {

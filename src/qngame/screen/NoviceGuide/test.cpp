@@ -34,7 +34,6 @@
 #include "seen.h"
 
 namespace {
-constexpr auto mapOfBoss = "残碑道东";            // where the first button of BossMapView leads
 constexpr i64 feast = 13;                         // 钻石盛宴, an event of the day
 constexpr i64 passion = 16;                       // 激情泡点, another one
 constexpr i64 passionHasBegun = 20261223'200010;  // for ten seconds
@@ -512,6 +511,7 @@ TEST_F(Guides, aTaskDoesNotCallBackPlayersOnTheWayToABoss) {
     ASSERT_EQ(the<AIController>().getAIStata(), AI_STATA_TASK);
     openHall();
     step(2);
+    const std::string mapOfBoss = text("BossMapView", "openMapList.0.mapName");
     click("BossMapView", "openMapList.btnGoto");
     step(2);
     EXPECT_EQ(getScene(the<MainPlayData>().mapId)->name, mapOfBoss);
@@ -537,6 +537,7 @@ TEST_F(Guides, noTaskReplacesTheWayToABoss) {
     step(2);
     World(session()).beatFoes(deadly);
     step(0.07 + 0.04 * n);  // each round presses the button a little later, to meet that moment
+    const std::string mapOfBoss = text("BossMapView", "openMapList.0.mapName");
     click("BossMapView", "openMapList.btnGoto");
     step(1);
     EXPECT_EQ(getScene(the<MainPlayData>().mapId)->name, mapOfBoss) << n;

@@ -53,7 +53,11 @@ struct Spells {
   std::unordered_map<i64, std::vector<Layer>> bySkill;
   std::unordered_map<i64, i64> skillByEffect, effectBySkill;  // the effects on targets
   Spells() {
-    for (auto& row : table<SpellLook>().all()) bySkill[row.id].push_back(layerOf(row));
+    for (auto& row : table<SpellLook>().all())
+      protect("SpellLook", [&] {  // a wrong word in one row mustn't hide all skills
+        auto layer = layerOf(row);
+        bySkill[row.id].push_back(std::move(layer));
+      });
     for (auto& skill : table<MagicTypeData>().all())
       if (skill.teffect) {
         skillByEffect.try_emplace(skill.teffect, skill.type);

@@ -5,6 +5,7 @@
 
 /// Whether it is a material that the player no longer needs: all pages that take it have reached their top level.
 bool isOfNoUse(const PlayerFacts& player, i64 item_type);
+constexpr auto ofNoUse = "该物品对您已无用";  // warns players who are about to buy such a material
 bool isRecyclable(const PlayerFacts& player, i64 item_type);
 /// What recycling these items gives: one entry for each type, diamonds first, without materials that are of no use any more. A higher free
 /// membership adds to the yuanbao.

@@ -203,7 +203,17 @@ Can mayOpenWindow(const List& numbers) {
   if (const Can open = isOpen(parts); !open) return open;
   return mayEnterTab(window, parts);
 }
-void openWindow(const List& numbers) {
+/// The lists of the boss hall begin with the weakest bosses, which have nothing for most players. A command that leads to such a list and
+/// names no boss gets the level of the strongest one that the player can reach.
+void nameBoss(List& numbers) {
+  const bool leadsToPage = numbers.size() == 3 || numbers.size() == 4;  // the Kind, the system, the page and perhaps its tab
+  if (!leadsToPage || numbers[1] != SYS_JIZHANBOSS) return;
+  const i64 page = numbers[2];
+  const i64 tab = valueAt(numbers, 3, 1);
+  if (const i64 level = ask(Ask::getLevelWithinReach{page, tab})) numbers = {Window, SYS_JIZHANBOSS, page, tab, level};
+}
+void openWindow(List numbers) {
+  nameBoss(numbers);
   Destination to = destinationOf(splitUp(gateOf(numbers)));
   if (!to.path.empty())  // puts zeros at the end back, which splitUp() has cut off: they may mean something to a page
     for (size_t i = numbers.size(); !numbers[i - 1]; --i) to.path.push_back(0);

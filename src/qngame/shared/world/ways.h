@@ -13,6 +13,12 @@ struct isSoldAnotherDay {
   using Answer = bool;
   i64 page = 0, item_type = 0;
 };
+/// The boss hall has lists of bosses on some of its pages. The level of the strongest that the player can reach there; 0 if that page has
+/// no such list, or none of its bosses can be reached.
+struct getLevelWithinReach {
+  using Answer = i64;
+  i64 page = 0, tab = 0;
+};
 struct goHunting {  // leads the player to the field for their level, and hunts there
   using Answer = void;
 };

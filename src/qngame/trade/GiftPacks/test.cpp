@@ -6,9 +6,11 @@
 #include "qngame/shared/common/FeatureQuestions.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/trade/GiftPacks/GiftPacks.h"
 #include "qngame/trade/Privileges/FreeVip.h"
+#include "seen.h"
 
 namespace {
 struct Offers : Playing {
@@ -44,6 +46,13 @@ TEST_F(Offers, aPackSellsOutAtItsLimit) {
   EXPECT_EQ(ask(Ask::getBflbCount{pack}), 0);
   EXPECT_EQ(diamonds(), before - limit * price);
   EXPECT_EQ(the<BagController>().getItemCount(stone), stones + limit * stonesInPack);
+}
+/// The page has room for four packs, and the scroll is in the fifth.
+TEST_F(Offers, aLinkToAThingShowsThePackThatHasIt) {
+  constexpr i64 scrollOfArts = 60274001;
+  the<TipController>().showSources(scrollOfArts);
+  click("GetWayView", "ways.0");
+  EXPECT_TRUE(std::ranges::any_of(linesOf("GiftPackView"), [](auto& line) { return line.find("绝技礼包") != line.npos; }));
 }
 TEST_F(Offers, thePacksForTheMartialSoulAreOnSale) {
   constexpr i64 forMartialSoul = 2;  // a kind of packs

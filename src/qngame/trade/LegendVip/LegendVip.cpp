@@ -1,5 +1,7 @@
 #include "qngame/trade/LegendVip/LegendVip.h"
 
+#include <set>
+
 #include "core/ui/reddot.h"
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/trade/LegendVip/LegendVipController.h"
@@ -33,7 +35,9 @@ static std::vector<Prestige::Target> targetsOf(const PlayerFacts& who, i64 chapt
   return targets;
 }
 Prestige::Prestige(const PlayerFacts& who) {
-  for (i64 type = 1; !table<LegendTaskData>().group(type).empty(); ++type) {
+  std::set<i64> types;  // those in the table: a mistake may have cost one of them
+  for (auto& row : table<LegendTaskData>().all()) types.insert(row.type);
+  for (const i64 type : types) {
     Chapter chapter{.type = type, .all = i64(table<LegendTaskData>().group(type).size()), .targets = targetsOf(who, type)};
     constexpr i64 kinds = 20;  // claimed goals with a higher sub_type wouldn't be counted
     for (i64 kind = 0; kind <= kinds; ++kind) chapter.claimed += countClaimed(who, type, kind);

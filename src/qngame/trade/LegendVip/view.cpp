@@ -1,3 +1,5 @@
+#include <numeric>
+
 #include "base/texts.h"
 #include "core/ui/format.h"
 #include "core/ui/tabs.h"
@@ -118,17 +120,18 @@ class PrestigeView : public FactsView<Prestige> {
   };
   struct {
     W labCount, btnGetAll;
-    RowList<ChapterRow, i64> chapterList;
+    RowList<ChapterRow, i64> chapterList;  // the places of the chapters, from 1
     RowList<TargetRow, Prestige::Target> targetList;
     RowList<StageRow, Prestige::StagePrize> stageAwardList;
   } ui = bound();
 
  public:
   PrestigeView() {
-    ui.chapterList.onDraw([this](ChapterRow& row, i64 type) {
+    ui.chapterList.onDraw([this](ChapterRow& row, i64 place) {
+      const auto& drawn = nth(shown().chapters, place);
       constexpr std::array<std::string_view, 6> names{"游戏人生", "角色成长", "降妖除魔", "装备达人", "财源滚滚", "养成达人"};
-      row.chapterName->setText(std::string(names[size_t(type - 1) % names.size()]));
-      row.chapterName->redDot = nth(shown().chapters, type).hasPrize();
+      row.chapterName->setText(std::string(names[size_t(drawn.type - 1) % names.size()]));
+      row.chapterName->redDot = drawn.hasPrize();
     });
     ui.chapterList.onSelect([this](i64) { showChapter(); });
     ui.targetList.onDraw([this](TargetRow& row, const Prestige::Target& target) { draw(row, target); });
@@ -146,9 +149,9 @@ class PrestigeView : public FactsView<Prestige> {
     return nth(shown().chapters, chosen ? *chosen : 1);
   }
   void show(const Prestige& now) override {
-    List types;
-    for (auto& c : now.chapters) types.push_back(c.type);
-    ui.chapterList.show(std::move(types));
+    List places(now.chapters.size());
+    std::iota(places.begin(), places.end(), 1);
+    ui.chapterList.show(std::move(places));
     if (!now.chapters.empty()) showChapter();
   }
   void showChapter() {

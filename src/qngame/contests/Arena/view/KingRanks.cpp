@@ -55,6 +55,7 @@ class SuperKingRaceRank : public BaseView {
   void draw(Row& row, const SuperKingRaceController::King& king) {
     row.name->setText(isVacant(king) ? "虚位以待" : king.name);
     showPicture(row.rank1, text("wzzb_rank%s.png", king.rank), std::to_string(king.rank));
+    row.gobtnlab->grey = !the<SuperKingRaceController>().mayChallengeKings();
     row.gobtnlab->clicked = [this] { enter(); };
   }
   void enter() {

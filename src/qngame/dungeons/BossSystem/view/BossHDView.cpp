@@ -24,7 +24,7 @@ class BossHDView : public BossMapSheet {
     W sphead;
   };
   struct Cover {
-    W self, lab_open, btn_unlock, unlockItem, effectNode11;
+    W self, lab_open, btn_unlock, unlockItem, whenRuinsOpen, effectNode11;
   };
   struct {
     RowList<Line, i64> menu;
@@ -85,6 +85,8 @@ class BossHDView : public BossMapSheet {
                                 : text("<font align=center>完成上古任务<font color=#f61313>%s/%s</font></font>", tasks.done, tasks.all));
     cover.btn_unlock->setPictureName(areDone ? "sgyj_lock_s.png" : "sgyj_lock_n.png");
     cover.btn_unlock->setEnabled(areDone);
+    const bool areRuinsOpen = !getBossMapDataByBossType(SGBOSS).empty();  // until then, no task can be done
+    cover.whenRuinsOpen->setText(areRuinsOpen ? "" : text("上古遗迹%s", closedText(SGBOSS)));
     if (areDone)
       addEffect(cover.effectNode11, unlockEffect, {.scale = 0.8f});
     else

@@ -26,7 +26,7 @@ class BossViewType1 : public BossMapSheet {
     W self, flag, wt1;
   };
   struct {
-    W imgBg, mapNode;
+    W imgBg, none, mapNode;
     RowList<MapTab, size_t> menu;  // its rows are indices of maps
     WantedBox boxItem;
   } ui = bound();
@@ -63,6 +63,7 @@ class BossViewType1 : public BossMapSheet {
       tab.self->redDot = wanted && wanted->state == BOX_WAITS;
     });
     ui.menu.onSelect([this](size_t index) { chooseMap(index); });
+    if (getMaps().empty()) sayClosed(*ui.none, closedText(kind));
   }
   virtual void onBoxes() {
     ui.menu.redraw();

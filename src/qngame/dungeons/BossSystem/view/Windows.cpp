@@ -10,8 +10,9 @@ namespace {
 struct Resource {
   std::string_view name;
   BossGauge (*read)(const PlayerFacts&);
+  i64 leastPrice;  // what the cheapest boss of these pages takes: whoever has less gets nothing from any of them
 };
-constexpr Resource stamina{"体力值", getTlData}, otherworldStamina{"异界体力", getYJTLData}, strength{"神力值", getSlData};
+constexpr Resource stamina{"体力值", getTlData, 10}, otherworldStamina{"异界体力", getYJTLData, 10}, strength{"神力值", getSlData, 1};
 class CostlyPage : public TabView {
   struct {
     W resource;
@@ -26,7 +27,7 @@ class CostlyPage : public TabView {
   void onModule(const Event::ModuleInfoChange&) { showResource(); }
   void showResource() {
     const auto [current, maximum] = shown.read(myself());
-    ui.resource->setText(text("%s：%s", shown.name, Color::getNeedTxt(current > 0, text("%s/%s", current, maximum))));
+    ui.resource->setText(text("%s：%s", shown.name, Color::getNeedTxt(current >= shown.leastPrice, text("%s/%s", current, maximum))));
   }
 };
 

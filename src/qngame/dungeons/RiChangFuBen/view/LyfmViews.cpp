@@ -263,7 +263,11 @@ class LyfmSkilActiveView : public BaseView {
       return offerVip(*this, text("等级达到<font color = '#ff0000'>VIP%s</font>可激活炼狱火海技能", LYFM_VIP_CONDITION));
     if (!the<MainPlayData>().has(YuanBao, LYFM_YV_CONDITION)) return the<TipController>().showTip("元宝不足");
     send<c2s::active_exp_copy_magic>();
-    close();
+    restUntilAnswer({ui.btn_active}, ifChanges([] { return expCopy(EXP_COPY_MAGIC); },
+                                               [this] {
+                                                 close();
+                                                 the<TipController>().showTip("炼狱火海已激活");
+                                               }));
   }
 };
 const View<LyfmSkilActiveView> skillView{{.style = Style::Modal}};

@@ -46,6 +46,7 @@ class WZSLView : public BaseView {
     const bool isRunning = row && !now.isOver();
     ui.btnGetAll->setEnabled(isRunning);
     ui.btnGetAll->setText(textOfPrize(now));
+    ui.btnGetAll->grey = !now.canTakeAll();
     ui.btnGetAll->flash(isRunning && now.canTakeAll());
     constexpr i64 firstStage = 1;
     showPrizesAndBoss(row ? row : table<TrialStageData>().find(firstStage));
@@ -98,6 +99,7 @@ class WZSLView : public BaseView {
     ui.btnFight->setText(textOfFight(now));
     const bool isBossBeaten = now.isTZBoss;
     ui.btnFight->setEnabled(now.stage && !isBossBeaten && !now.bossRests);
+    ui.btnFight->grey = !now.canFight();
     ui.btnFight->flash(bool(now.canFight()));
     ui.desStr->setText(getHint(now));
   }

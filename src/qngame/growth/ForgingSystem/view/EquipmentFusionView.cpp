@@ -15,7 +15,7 @@ class EquipmentFusionView : public GrowthPage<Fusion> {
     W self, icon, name, select;
   };
   struct {
-    W pieces, nothing, equipItem1, fusionName1, equipItem2, fusionName2, equipItem, fusionName, needNum, imgT, btnFusion, btnHelp;
+    W pieces, nothing, lab4, equipItem1, fusionName1, equipItem2, fusionName2, equipItem, fusionName, needNum, imgT, btnFusion, btnHelp;
     RowList<PieceRow, Fusion::Piece> equipList;
   } ui = bound();
 
@@ -39,6 +39,7 @@ class EquipmentFusionView : public GrowthPage<Fusion> {
     const bool isAnyFusable = piece.place;
     ui.pieces->setVisible(isAnyFusable);
     ui.nothing->setVisible(!isAnyFusable);
+    ui.lab4->setText(now.hasFinished ? "可融合的装备都已融合至最高级" : "暂无可融合装备\n二转及以上的装备可以融合");
     if (!isAnyFusable) return;
     ui.equipList.show(now.steps);
     bringIntoSight(ui.equipList);

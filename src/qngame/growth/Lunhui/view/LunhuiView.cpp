@@ -124,6 +124,7 @@ class LunhuiView : public GrowthPage<Samsara> {
     ui.lab_dhcnt->setText(text("今日还可兑换%s", setTextColorExp(text("%s次", now.exchangesLeft), now.exchangesLeft > 0, enough, lacking)));
     ui.btnDh->redDot = invitesToExchange && now.exchange.isReady();
     const bool isAtHighestLevel = now.steps.front().top;  // then the player needs no further exchanges
+    ui.btnDh->grey = isAtHighestLevel || now.exchangesLeft <= 0;
     ui.lab_buy->setVisible(now.purchasesLeft > 0 && !isAtHighestLevel);
   }
   /// The cultivation from an exchange flies into the gauge, which fills up. The number and the button follow once it is there.

@@ -7,12 +7,13 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/tips/tipViews.h"
 
 namespace {
 class QuickBuyView : public BaseView {
   struct {
-    W icon, name, amount, cost, btnBuy;
+    W icon, name, amount, cost, doubt, btnBuy;
   } ui = bound();
 
  public:
@@ -36,6 +37,7 @@ class QuickBuyView : public BaseView {
     ui.icon->setPictureName(getItemIcon(offer.item_type));
     ui.name->setText(getItemNameTxt(offer.item_type));
     ui.cost->setText(text("花费：%s %s", Color::getNeedTxt(payable, std::to_string(count * offer.price)), Money_Name(offer.money)));
+    ui.doubt->setText(isOfNoUse(myself(), offer.item_type) ? Color::getRedTxt(ofNoUse) : "");
     ui.btnBuy->setEnabled(offer.left > 0);
     ui.btnBuy->setText(offer.left > 0 ? "购  买" : "已售罄");
   }

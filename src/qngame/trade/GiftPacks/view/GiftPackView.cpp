@@ -6,6 +6,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/ways.h"
 #include "qngame/trade/GiftPacks/GiftPacks.h"
 
 namespace {
@@ -42,7 +43,7 @@ class GiftPackView : public BaseView {
 
  public:
   GiftPackView() {
-    listen<&GiftPackView::onChange>();
+    listen<&GiftPackView::onChange, &GiftPackView::onWay>();
     ui.packs.onDraw([this](Line& line, const GiftPack& pack) {
       const auto& row = *pack.row;
       line.name->setText(std::string(row.name));
@@ -81,6 +82,12 @@ class GiftPackView : public BaseView {
     dispatch(Event::GiftPackBought{page, bought.item_types});
   }
   void onChange(const Event::FactsChange&) { refresh(); }
+  /// Scrolls to the pack with the thing that the player came for: only four packs are in sight.
+  void onWay(const Event::WayTaken& e) {
+    const auto& packs = ui.packs.data();
+    const auto sought = std::ranges::find_if(packs, [&](auto& pack) { return std::ranges::count(pack.row->item_types, e.item_type) > 0; });
+    if (isShow() && sought != packs.end()) ui.packs.scrollInto(size_t(sought - packs.begin()));
+  }
   i64 page = 1;
   GiftPack asked;  // the pack that the server was last asked for
 };

@@ -6,6 +6,7 @@
 #include "qngame/shared/character/Request.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/item/ItemData.h"
+#include "qngame/shared/item/Recycling.h"
 #include "qngame/shared/item/Wearable.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/ways.h"
@@ -125,10 +126,11 @@ class PageOfMall : public MallPage {
 };
 const View<PageOfMall> ofTheMall{{.name = "mallPageView"}};
 
-/// Why a piece would be of no use to the player and the hero now; "" if it is of use.
-std::string whyUselessNow(const Item& piece) {
-  if (!judge_is_equip(piece) || isBetterNow(piece)) return "";
-  return wearableNow(piece).package ? "战力不高于已穿戴的装备" : whyNobodyWears(piece).why;
+/// Why an item would be of no use to the player and the hero now; "" if it is of use.
+std::string whyUselessNow(const Item& item) {
+  if (isOfNoUse(myself(), item.item_type)) return ofNoUse;
+  if (!judge_is_equip(item) || isBetterNow(item)) return "";
+  return wearableNow(item).package ? "战力不高于已穿戴的装备" : whyNobodyWears(item).why;
 }
 
 class MallBuyView : public BaseView {

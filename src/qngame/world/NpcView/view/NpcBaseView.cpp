@@ -35,16 +35,18 @@ void NpcBaseView::addNewAlable(std::string text) {
   frame.height = words.height + 2 * margin;
 }
 namespace {
-struct Prizes {
-  AwardList list;
-};
-/// Lives as long as the widget, and fills the list when it is seen.
-struct PrizeRow : Prizes {
-  explicit PrizeRow(Widget& row) { bindWidgets(static_cast<Prizes*>(this), reflect::fields<Prizes>, row); }
+/// Belongs to a panel of the dialog, and fills the list in it.
+struct AwardsInDialog {
+  struct Ui {
+    AwardList list;
+  } ui;
+  explicit AwardsInDialog(Widget& panel) { bindWidgets(&ui, reflect::fields<Ui>, panel); }
 };
 }  // namespace
-/// Adds a row of awards with their amounts.
-void NpcBaseView::addAwards(std::span<const Item> awards) { add("itemParent").own<PrizeRow>().list.show({awards.begin(), awards.end()}); }
+/// Adds a row of awards with their amounts. If there are too many for it, players can drag it.
+void NpcBaseView::addAwards(std::span<const Item> awards) {
+  add("itemParent").own<AwardsInDialog>().ui.list.show({awards.begin(), awards.end()});
+}
 void NpcBaseView::addAwardItem(std::span<const i64> types, std::span<const i64> amounts) {
   auto awards = asWorn(asListed(types, amounts));
   for (auto& award : awards)

@@ -81,6 +81,7 @@ class ActSubType_56 : public ActPage<RechargeTiers> {
   void show(const RechargeTiers& now) override {
     const auto tiers = sorted(now.tiers);
     ui.list.show(tiers);
+    ui.btnGet->setVisible(!tiers.empty());
     if (tiers.empty()) return;
     showPaidDeal(ui.btnGet, tiers.front());
     if (const auto* figure = figureFor(tiers)) showFigure(ui.effectNode, *figure);
@@ -124,6 +125,7 @@ class ActTypeHCBZ : public ActPage<RechargeTiers> {
  private:
   void show(const RechargeTiers& now) override {
     const auto& tiers = now.tiers;
+    ui.btnGet->setVisible(!tiers.empty());
     if (tiers.empty()) return;
     const auto untaken = std::ranges::find_if(tiers, [](auto& tier) { return tier.claim != Claim::Taken; });
     const size_t last = tiers.size() - 1;

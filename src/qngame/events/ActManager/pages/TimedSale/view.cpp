@@ -4,6 +4,7 @@
 #include "qngame/events/ActManager/messages.h"
 #include "qngame/events/ActManager/pages/TimedSale/TimedSale.h"
 #include "qngame/events/ShaChengZhaoLing/Sponsorship.h"
+#include "qngame/shared/item/FittingAwards.h"
 #include "qngame/shared/world/TransportUtil.h"
 
 namespace {
@@ -12,7 +13,7 @@ class ActSubType_52 : public ActPage<TimedSale> {
   using Ware = TimedSale::Ware;
   struct Cell {
     W name, sale_txt, old, left, btn;
-    AwardList items;
+    FittingAwards items;
   };
   struct {
     RowList<Cell, Ware> list;
@@ -27,7 +28,8 @@ class ActSubType_52 : public ActPage<TimedSale> {
   void draw(Cell& cell, const Ware& ware) {
     const auto& tier = *ware.tier;
     cell.name->setText(tier.name);
-    cell.items.show(itemsOf(ware.goods), {.bgPath = ""});
+    constexpr size_t sideBySide = 2;
+    cell.items.show(itemsOf(ware.goods), {.bgPath = ""}, sideBySide);
     cell.sale_txt->setText(discountOf(tier));
     cell.old->setText(text("原价%s", tier.old_req_diamond));
     cell.left->setText(text("<font align=center>%s</font>", limitOf(ware)));

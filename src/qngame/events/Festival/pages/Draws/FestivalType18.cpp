@@ -52,7 +52,8 @@ class FestivalType18 : public ActPage<BeastHunt> {
     reward.times_count->setText(text("%s", tier.times));
     CellOptions how;
     if (isReady(tier)) how.onClickFunc = [this, button = reward.itemParent, n = tier.operation] { request(button, n); };
-    addGloabItemToNode(reward.itemParent, nth(itemsOf(tier.goods), 1), how);
+    const auto items = itemsOf(tier.goods);
+    addGloabItemToNode(reward.itemParent, items.empty() ? Item() : items.front(), how);
     reward.itemParent->flash(isReady(tier));
   }
   void driveBeastAway(size_t button) {

@@ -12,7 +12,7 @@ class FestivalType03 : public ActPage<DailyPacks> {
   struct {
     RowList<Day, i64> dayList;
     AwardList award_list;
-    W price_lab, btnBuy, lockFlag, buyFlag, award_bs;
+    W pack, price_lab, btnBuy, lockFlag, buyFlag, award_bs;
   } ui = bound();
   i64 offered = 0;  // the day that the page has chosen by itself; until another day is due, the player's own choice stays
 
@@ -27,6 +27,8 @@ class FestivalType03 : public ActPage<DailyPacks> {
     List days;
     for (auto& pack : now.packs) days.push_back(pack.day);
     ui.dayList.show(std::move(days));
+    ui.pack->setVisible(!now.packs.empty());
+    if (now.packs.empty()) return;
     if (const i64 next = now.next(); next != offered) {
       offered = next;
       return ui.dayList.select(next);  // also shows its pack
