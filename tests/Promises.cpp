@@ -74,13 +74,19 @@ struct Promises : Playing {
         for (auto& drop : supply["drops"].list()) all.insert(drop.number());
     return all;
   }
-  /// Adds the contents of gifts and boxes to the places where players can get these.
+  static bool isNamedBy(i64 box, i64 item) {
+    const std::string description(getItemDesc(box));
+    return description.find(getItemName(item)) != description.npos;
+  }
+  /// Adds the contents of gifts and boxes to the places where players can get these. What a box doesn't name in its description doesn't
+  /// count: players who are sent there for it wouldn't find it.
   void unpack() {
     constexpr char list = 'l';  // the type of both columns
     std::map<i64, std::set<i64>> contents;
     for (auto [table, column] : {std::pair("GiftItemTypeData", "item_types"), {"BoxItemData", "prize_types"}})
       for (const auto at : sheet(table).getRows())
-        for (i64 item : numbers(Row(sheet(table), at), column, list)) contents[at.key].insert(item);
+        for (i64 item : numbers(Row(sheet(table), at), column, list))
+          if (isNamedBy(at.key, item)) contents[at.key].insert(item);
     for (auto& [place, items] : places) {
       size_t before = 0;
       while (items.size() != before) {  // what has been unpacked may itself be a box
