@@ -13,9 +13,12 @@
 #include "presses.h"
 #include "qngame/events/ActManager/ActManagerController.h"
 #include "qngame/events/ActManager/ActPage.h"
+#include "qngame/shared/Hud/HudController.h"
+#include "qngame/shared/Hud/messages.h"
 #include "qngame/shared/character/globalMessages.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/leaving.h"
+#include "qngame/world/NpcView/messages.h"
 #include "seen.h"
 
 namespace {
@@ -123,12 +126,29 @@ INSTANTIATE_TEST_SUITE_P(At, Stages, testing::ValuesIn(stages), [](auto& of) { r
 /// Buttons that lead to something closed are grey, at each stage of a player's life.
 TEST_P(Stages, buttonsLeadToOpenDoors) {
   enter();
+  std::vector<std::string_view> bubbles;  // those that come now: once seen, most don't come again
+  for (auto* each : Promotion::inOrder())
+    if (each->check() && the<HudController>().getSysIsOpen(each->button)) bubbles.push_back(each->view);
+  for (auto bubble : bubbles)
+    pressAll(bubble, [bubble] {
+      auto* view = openSample(bubble);
+      if (view) view->root().setVisible(true);  // although something else may stand in its place now
+      return view;
+    });
   ViewNotes notes(*this);
   auto& views = the<ViewManager>();
   for (auto& [name, row] : views.all())
     if (row->onMain || (row->isWindow() && !row->sys_id.empty())) addFound(name);
   for (; !next.empty(); next.pop_front())
     pressAll(next.front(), [&, view = next.front()] { return views.isOpened(view) ? views.getOpenedUI(view) : openSample(view); });
+  for (auto& npc : table<NpcData>().all()) {
+    const auto talk = [&] {
+      dispatch(Event::NPCClicked{npc.id});
+      return views.getFrontWindow();
+    };
+    closeAll();
+    if (const auto* window = talk()) pressAll(window->getName(), talk);
+  }
   for (const Act& act : std::vector(the<ActManagerController>().getActs())) {
     if (!act.open || isClosed({act.festival ? SYS_FESTIVAL_1 : SYS_ACTIVITY})) continue;
     pressAll(act.view, [&act] {

@@ -593,6 +593,18 @@ TEST_F(Guides, anOpeningIsRewardedOnce) {
   step(0.2);
   EXPECT_EQ(text("FloatingTips", "line_1.lab"), "已经领取过了");
 }
+/// The hunt goes on behind the window, and a newcomer soon rises to the next level.
+TEST_F(Guides, aNewLevelKeepsTheSystemThatThePlayerReadsAbout) {
+  login(Warrior, 49);
+  the<ViewManager>().open("guide_all_nocite");
+  click("guide_all_nocite", "pageview.3");
+  const std::string chosen = text("guide_all_nocite", "name");
+  EXPECT_EQ(text("guide_all_nocite", "pageview.4.level"), "50级开启");
+  ASSERT_TRUE(raiseLevels(session(), OfPlayer, 1));
+  step(0.5);
+  EXPECT_EQ(text("guide_all_nocite", "pageview.4.level"), "已开启");
+  EXPECT_EQ(text("guide_all_nocite", "name"), chosen);
+}
 /// When the player gets a hero, the notice on the main screen must offer the reward for that. Until then it shows the next system to open,
 /// since this player has taken all other rewards.
 TEST_F(Guides, theHerosOpeningHasAReward) {

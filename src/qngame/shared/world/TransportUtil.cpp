@@ -65,15 +65,24 @@ const std::array guests{Guest{SYS_TREASURE, {SYS_TLBY}},         Guest{SYS_PRACT
                         Guest{SYS_FESTIVAL_2, {SYS_FESTIVAL_1}}, Guest{SYS_FESTIVAL_3, {SYS_FESTIVAL_1}},
                         Guest{SYS_SHACHENG, {SYS_LCZB}},     // both names mean the same siege
                         Guest{189, {SYS_LEGEND_EQUIP, 1}}};  // another number of the player's god equipment: @use,3,18901,2 is the armour
+/// The path through the windows to a system. If the system has its place in another's window, the path leads through that window.
+SysId pathTo(const SysId& system) {
+  const auto guest = std::ranges::find(guests, system[0], &Guest::system);
+  if (guest == guests.end()) return system;
+  SysId path = guest->place;
+  path.insert(path.end(), system.begin() + 1, system.end());  // what follows the system's own number leads on inside its page
+  return path;
+}
 /// The gates of a system. One that has its place in another's window opens when both are open, so these are the gates of the later one.
 Gates gatesOf(const SysId& parts) {
   Gates own = gateAndThoseAbove(parts);
-  const auto guest = parts.empty() ? guests.end() : std::ranges::find(guests, parts[0], &Guest::system);
-  if (guest == guests.end()) return own;
+  if (parts.empty()) return own;
+  const SysId path = pathTo(parts);
+  if (path == parts) return own;
   const auto whenOpen = [](const Gates& gates) {
     return std::pair(greatest(gates, &SystemOpenData::open_day), greatest(gates, &SystemOpenData::req_level));
   };
-  Gates host = gateAndThoseAbove(guest->place);
+  Gates host = gateAndThoseAbove(path);
   return whenOpen(host) > whenOpen(own) ? host : own;
 }
 
@@ -134,14 +143,6 @@ struct Destination {
 };
 bool beginsWith(const SysId& path, const SysId& gate) {
   return gate.size() <= path.size() && std::ranges::equal(gate, std::span(path).first(gate.size()));
-}
-/// The path through the windows to a system. If the system has its place in another's window, the path leads through that window.
-SysId pathTo(const SysId& system) {
-  const auto guest = std::ranges::find(guests, system[0], &Guest::system);
-  if (guest == guests.end()) return system;
-  SysId path = guest->place;
-  path.insert(path.end(), system.begin() + 1, system.end());  // what follows the system's own number leads on inside its page
-  return path;
 }
 /// Whether the command names a tab that the window doesn't have.
 bool lacksTab(const Destination& to) {

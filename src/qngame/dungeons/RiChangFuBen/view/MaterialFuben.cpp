@@ -12,6 +12,7 @@
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/WorldData.h"
 
@@ -50,6 +51,7 @@ class MaterialFuben : public BaseView {
     std::vector<i64> types(fuben().getStaticData().size());
     std::iota(types.begin(), types.end(), 1);
     ui.mapList.show(std::move(types));
+    showWay(ui.vipJump, toSweeping);
     pick();
   }
   void jump(std::span<const i64> path) override {
@@ -125,7 +127,8 @@ class MaterialFuben : public BaseView {
     fuben().showFubenEnterEffect({.func = [map, wanted] { send<c2s::enter_material_fb>(map, wanted); }, .jie = wanted});
   }
   void help() { the<TipController>().showTextTips(lang(487)); }
-  void toPrivilege() { TransportUtil::go(SYS_SCZL, 4); }
+  void toPrivilege() { TransportUtil::split_event_by_str(toSweeping); }
+  const std::string toSweeping = TransportUtil::wayTo(SYS_SCZL, 4);  // the sponsorship that sweeps dungeons
 };
 const View<MaterialFuben> page;
 const TabWindow window{{.name = "RCFubenBaseView"}, Frame::Window, "日常副本", {{"材料副本", "MaterialFuben"}}};

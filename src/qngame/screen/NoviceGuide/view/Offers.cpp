@@ -94,7 +94,9 @@ class guide_ssz_view : public OfferView {
   void onClose() override { the<GuideOffers>().isGodSuitSeen = true; }  // otherwise the bubble would come again with each new level
 };
 const View<guide_ssz_view> godSuit{bubble};
-const Promotion ofGodSuit{BUTTON_SHENZHUANG, "guide_ssz_view", 5, [] { return !the<GuideOffers>().isGodSuitSeen; }};
+/// The armour opens later than the button, which has other pages, too.
+static bool isGodSuitNews() { return !the<GuideOffers>().isGodSuitSeen && TransportUtil::checkCanShowGetWay(godArmour); }
+const Promotion ofGodSuit{BUTTON_SHENZHUANG, "guide_ssz_view", 5, isGodSuitNews};
 
 /// The bubble for the weapon that comes with the first payment. The weapon moves in again every six seconds.
 class guide_shouchong_view : public OfferView {

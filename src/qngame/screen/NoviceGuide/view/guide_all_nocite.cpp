@@ -34,7 +34,7 @@ class guide_all_nocite : public BaseView {
  public:
   guide_all_nocite() {
     using Me = guide_all_nocite;
-    listen<&Me::onPlayer, &Me::onModule>();
+    listen<&Me::onPlayer, &Me::onHero, &Me::onModule, &Me::onDay>();
     onClick<&Me::claim>(ui.btn_KeepOn);
     ui.pageview.onDraw([this](Entry& entry, const Notice& notice) { draw(entry, *notice); });
     ui.pageview.onSelect([this](const Notice& notice) { show(*notice); });
@@ -80,9 +80,19 @@ class guide_all_nocite : public BaseView {
   void claim() {
     if (const auto notice = ui.pageview.selected()) request<c2s::take_system_open_reward>(ui.btn_KeepOn, (*notice)->id);
   }
-  void onPlayer(const Event::PlayerDataUpdate& e) {
-    if (isLevel(e.key)) updateView();
+  /// Shows what has opened meanwhile. The player goes on reading about the same system.
+  void showProgress() {
+    player = the<SystemNotices>().playersProgress();
+    ui.pageview.redraw();
+    if (const auto notice = ui.pageview.selected()) show(**notice);
   }
+  void onPlayer(const Event::PlayerDataUpdate& e) {
+    if (isLevel(e.key)) showProgress();
+  }
+  void onHero(const Event::HeroDataUpdate& e) {  // some systems open with the hero's level
+    if (isLevel(e.key)) showProgress();
+  }
+  void onDay(const Event::IsOtherDayChange&) { showProgress(); }
   void onModule(const Event::ModuleInfoChange& e) {
     if (e.type == MODULE_TYPE_SYSTEM_OPEN_NOTICE) updateView();
   }

@@ -4,6 +4,7 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/tips/TipController.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
 #include "qngame/shared/world/ways.h"
 #include "qngame/world/NpcView/constData/NpcViewConst.h"
@@ -52,16 +53,20 @@ class NpcFuncTL : public NpcBaseView {
     beginTalk(how.npcId, getNpc(how.npcId)->name);
     addATitleItem("规则说明");
     addALabItem(lang(482));
-    addDefualBtn(
-        "屠龙锻造", [this] { goToPage(1); },
-        text("<font align=center color='#00ff00'>当前屠龙神石: %s</font>", setTextColorExp(std::to_string(stones), stones > 0)))
-        .btnEnter->flash(ask(Ask::checkTLSBSJ{}));
-    if (ask(Ask::checkHaveTLEquip{})) addDefualBtn("屠龙升阶", [this] { goToPage(2); }).btnEnter->flash(ask(Ask::checkTLSZ{}));
+    addPage("屠龙锻造", 1, ask(Ask::checkTLSBSJ{}),
+            text("<font align=center color='#00ff00'>当前屠龙神石: %s</font>", setTextColorExp(std::to_string(stones), stones > 0)));
+    if (ask(Ask::checkHaveTLEquip{})) addPage("屠龙升阶", 2, ask(Ask::checkTLSZ{}));
     updateUI();
   }
 
  private:
-  void goToPage(i64 page) { TransportUtil::leave(*this, TransportUtil::wayTo(SYS_TULONG, page)); }
+  /// Adds a button that leads to a page of the forge. isReady: whether the player can make something there.
+  void addPage(std::string label, int page, bool isReady, std::string condition = "") {
+    const W button = addDefualBtn(std::move(label), [this, page] { goToPage(page); }, std::move(condition)).btnEnter;
+    showWay(button, TransportUtil::wayTo(SYS_TULONG, page));
+    button->flash(isReady && !button->grey);
+  }
+  void goToPage(int page) { TransportUtil::leave(*this, TransportUtil::wayTo(SYS_TULONG, page)); }
 };
 const View<NpcFuncTL> smith{NpcBaseView::row};
 const NpcSpeaker smiths{[](i64 npc) { return npc == NpcViewConst::dragonSmith && talk<Open::NpcFuncTL>(npc); }};
