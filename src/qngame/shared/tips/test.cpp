@@ -272,6 +272,13 @@ TEST_F(Tips, anItemsTipShowsHowManyThePlayerHas) {
   EXPECT_EQ(text("ItemTipView", "sort"), "拥有：1");
 }
 
+/// The icon of a ring only says that it has a skill.
+TEST_F(Tips, aRingsTipSaysWhatItsSkillDoes) {
+  constexpr i64 stunningRing = 4010030;
+  tips.showItemCommTips({.item_type = stunningRing});
+  const auto words = text("ItemTipView", "facts");
+  EXPECT_NE(words.find("震慑：攻击时有几率使目标眩晕"), words.npos) << words;
+}
 TEST_F(Tips, onlyAWornPieceShowsItsSuitsProgress) {
   constexpr i64 horn = 80003;
   const i64 piece = pieceOfSuit(horn, 1);
