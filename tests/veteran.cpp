@@ -12,6 +12,7 @@
 #include "qngame/growth/ChangeJob/ClassChange.h"
 #include "qngame/growth/ForgingSystem/ForgingSuit.h"
 #include "qngame/growth/Lunhui/Samsara.h"
+#include "qngame/growth/Meridian/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/EquipData.h"
@@ -81,7 +82,12 @@ void earnNextSteps(Session& s) {
   constexpr i64 stageForComboSkill = 3, allTasks = 0xff;
   setModule(s, MODULE_TYPE_TURNPOST, TURNPOST_STAGE, stageForComboSkill);
   setModule(s, MODULE_TYPE_TURNPOST, TURNPOST_TASKS, allTasks);
-  // The hero's tasks can't be marked as done. But a hero who has grown for long has done those of the first stage.
+  // The hero's tasks can't be marked as done. So these are what the first stage asks for.
+  auto& meridians = s.character.part<s2c::meridians_all_level_info>();
+  meridians.orders = {101};
+  meridians.levels = {20};
+  s.send(meridians);
+  setAttributes(s, OfHero, {ROLEATTRIB_NP_LEVEL}, {1});
   setModule(s, MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 0);
 
   const auto earnSuit = [&s](auto& record, List& places) {
