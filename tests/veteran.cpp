@@ -84,8 +84,8 @@ void earnNextSteps(Session& s) {
   setModule(s, MODULE_TYPE_TURNPOST, TURNPOST_TASKS, allTasks);
   // The hero's tasks can't be marked as done. So these are what the first stage asks for.
   auto& meridians = s.character.part<s2c::meridians_all_level_info>();
-  meridians.orders = {101};
-  meridians.levels = {20};
+  meridians.orders = {101, 102};  // two channels, at their highest level
+  meridians.levels = {10, 10};
   s.send(meridians);
   setAttributes(s, OfHero, {ROLEATTRIB_NP_LEVEL}, {1});
   setModule(s, MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 0);
