@@ -248,7 +248,7 @@ Can follow(std::string_view command, BaseView* from = nullptr) {
   if (!numbers) return notYet;
   if (const Can may = mayFollow(*numbers); !may) return may;
   const i64 kind = numbers->front();
-  const bool mayBeKept = kind == Place && isActivityMap(the<MainPlayData>().mapId);  // the server may refuse to let the player go
+  const bool mayBeKept = kind != Window && isActivityMap(the<MainPlayData>().mapId);  // the server may refuse to let the player go
   if (from && kind == Window && destinationOf(splitUp(gateOf(*numbers))).window == &from->getRow()) from = nullptr;
   if (from && mayBeKept)
     closeOnArrival();
