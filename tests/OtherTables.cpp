@@ -328,6 +328,14 @@ TEST_F(OtherTables, keepASystemClosedWhoseLineIsWrong) {
   EXPECT_FALSE(TransportUtil::is_open_sys(SysId{SYS_DUANZAO}));
   EXPECT_TRUE(TransportUtil::is_open_sys(SysId{SYS_ROLE}));
 }
+/// The practice room is a page of the challenges' window, which opens at a lower level, but in this table on a later day.
+TEST_F(OtherTables, keepAPageClosedUntilItAndItsWindowAreOpen) {
+  ASSERT_TRUE(changeTable("SystemOpenData.tsv", "\n65\t挑战\t72", "\n65\t挑战\t72\t2"));
+  getServer().calendar.openDay = 2;
+  login(Warrior, 75);
+  EXPECT_TRUE(TransportUtil::is_open_sys(SYS_CHALLENGE));
+  EXPECT_EQ(TransportUtil::is_open_sys(SYS_PRACTICE_ROOM).why, "练功房90级开启");
+}
 
 /// The tables of offers can show figures and items for each job or sex.
 TEST_F(OtherTables, ofOffersHaveFiguresForEverybody) {

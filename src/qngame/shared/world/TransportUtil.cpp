@@ -73,7 +73,8 @@ SysId pathTo(const SysId& system) {
   path.insert(path.end(), system.begin() + 1, system.end());  // what follows the system's own number leads on inside its page
   return path;
 }
-/// The gates of a system. One that has its place in another's window opens when both are open, so these are the gates of the later one.
+/// The gates of a system. One that has its place in another's window opens when both are open. The gates of the later one come first, since
+/// players read what the first closed gate asks for.
 Gates gatesOf(const SysId& parts) {
   Gates own = gateAndThoseAbove(parts);
   if (parts.empty()) return own;
@@ -83,7 +84,9 @@ Gates gatesOf(const SysId& parts) {
     return std::pair(greatest(gates, &SystemOpenData::open_day), greatest(gates, &SystemOpenData::req_level));
   };
   Gates host = gateAndThoseAbove(path);
-  return whenOpen(host) > whenOpen(own) ? host : own;
+  if (whenOpen(host) > whenOpen(own)) std::swap(host, own);
+  own.insert(own.end(), host.begin(), host.end());
+  return own;
 }
 
 /// Which gates are closed. Badges ask for this all the time, but it seldom changes.
