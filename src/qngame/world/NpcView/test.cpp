@@ -269,10 +269,12 @@ TEST_F(Npcs, leaveWindowsOpenIfThePlayerStays) {
   constexpr i64 festivalNpc = 25;
   constexpr auto toHunt = "@use,2,0";
   for (const std::string& command : {TransportUtil::wayToPlace(festivalNpc), std::string(toHunt)}) {
-    TransportUtil::leave(*the<ViewManager>().open("BagBaseView"), command);
+    auto* const behind = the<ViewManager>().open("JingJieView");
+    TransportUtil::leave(*the<ViewManager>().open("BagBaseView"), command, {"JingJieView"});
     step(1);
     ASSERT_EQ(the<MainPlayData>().mapId, cave);
     EXPECT_TRUE(isOpen("BagBaseView")) << command;
+    EXPECT_EQ(the<ViewManager>().getOpenedUI("JingJieView"), behind) << command;
   }
 }
 TEST_F(Npcs, continentsAskForTurnsAndAStageOfClassChange) {

@@ -115,10 +115,7 @@ class AchievementDesc : public BaseView {
     showCondition(row, condition);
     row.title->setText("");  // the title shows only its picture: the words stand below
     ui.desc->setText(std::string(condition.row->desc));
-    ui.btnGoto->clicked = [this, jump = condition.row->jump_id] {
-      if (canFollow(jump)) the<ViewManager>().close("AchievementView");
-      TransportUtil::leave(*this, jump);
-    };
+    ui.btnGoto->clicked = [this, jump = condition.row->jump_id] { TransportUtil::leave(*this, jump, {"AchievementView"}); };
   }
 };
 const View<AchievementDesc> desc{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Prop}};
