@@ -122,10 +122,13 @@ i64 RequestNumber::of(const Act& act) const {
   return number ? number.number() : *usual;
 }
 bool isReady(const Deal& deal) { return deal.claim == Claim::Ready; }
+Can canPay(const PlayerFacts& player, const Deal& deal) {
+  const auto lacking = std::ranges::find_if(deal.cost, [&](auto& part) { return player.owned(part.itemtype) < part.num; });
+  return lacking == deal.cost.end() ? Can() : Can(lacking->itemtype);
+}
 bool isTempting(const PlayerFacts& player, const Deal& deal) {
-  if (!isReady(deal)) return false;
-  const bool isAffordable = std::ranges::all_of(deal.cost, [&](auto& part) { return player.owned(part.itemtype) >= part.num; });
-  return isAffordable && std::ranges::any_of(deal.goods, [&](auto& part) { return !isOfNoUse(player, part.itemtype); });
+  return isReady(deal) && canPay(player, deal) &&
+         std::ranges::any_of(deal.goods, [&](auto& part) { return !isOfNoUse(player, part.itemtype); });
 }
 
 /// The festival page with this view, whether or not its festival is held now.

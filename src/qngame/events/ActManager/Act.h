@@ -114,6 +114,7 @@ struct RequestNumber {
   bool isIn(const Act& act) const { return field.empty() || usual || act[field]; }  // whether the page has this number
 };
 bool isReady(const Deal& deal);
+Can canPay(const PlayerFacts& player, const Deal& deal);  // whether the player owns what the deal costs
 /// Whether a badge may be lit for the deal: it is ready, the player can pay for it, and something in it is useful.
 bool isTempting(const PlayerFacts& player, const Deal& deal);
 

@@ -83,7 +83,7 @@ void ActPageBase::request(W button, i64 operation, const RequestParts& parts, st
 void ActPageBase::showDeal(W button, const Deal& deal, const ClaimTexts& texts, std::function<void()> onLocked) {
   showClaim(button, deal.claim, texts);
   if (deal.claim == Claim::Locked) button->setEnabled(onLocked != nullptr);
-  button->clicked = isReady(deal) ? [this, button, operation = deal.operation] { request(button, operation); } : std::move(onLocked);
+  button->clicked = isReady(deal) ? [this, button, deal] { request(button, canPay(myself(), deal), deal.operation); } : std::move(onLocked);
 }
 void ActPageBase::showDeal(W button, const Deal& deal, const ClaimTexts& texts, const Can& whyLocked) {
   showDeal(button, deal, texts, [whyLocked] { refuse(whyLocked); });

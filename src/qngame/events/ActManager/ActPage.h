@@ -32,7 +32,8 @@ class ActPageBase : public BaseView {
     if (!can) return refuse(can);
     request(button, operation, parts);
   }
-  /// Lets a button take the deal once it is ready. Until then a press calls `onLocked`; without it, the button is disabled.
+  /// Lets a button take the deal once it is ready. Until then a press calls `onLocked`; without it, the button is disabled. A player who
+  /// can't pay for the deal sees where to get what is lacking.
   void showDeal(W button, const Deal& deal, const ClaimTexts& texts = {}, std::function<void()> onLocked = {});
   /// Like showDeal(), but until the deal is ready the button is grey, and a press shows why.
   void showDeal(W button, const Deal& deal, const ClaimTexts& texts, const Can& whyLocked);

@@ -335,6 +335,19 @@ TEST_F(Hall, monstersLeaveItemsForOpenPages) {
   EXPECT_GT(hunt(22), 0);
 }
 
+TEST_F(Hall, aPressWithoutDiamondsShowsWhereToGetSome) {
+  beDay(3, oneMerge);
+  Belongings own(session());
+  ASSERT_TRUE(own.spend(Diamond, own.money(Diamond)));
+  constexpr i64 mysteryShop = 94;
+  go(mysteryShop);
+  for (const char* button : {"stage_list.0.btn_lq", "btnRefresh"}) {
+    click("ActSubType_94", button);
+    EXPECT_TRUE(isOpen("GetWayView")) << button;
+    the<ViewManager>().close("GetWayView");
+  }
+}
+
 TEST_F(Hall, buttonIsEnabledAgainAfterARefusal) {
   beDay(1, oneMerge);
   go(23);

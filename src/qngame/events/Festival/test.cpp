@@ -442,6 +442,13 @@ TEST_F(Festivals, redPacketOpensOnlyOnItsDay) {
   EXPECT_EQ(text("FestivalType16", "PackList.1.my_money"), ::text("%s", diamondsFrom(todays)));
   EXPECT_TRUE(widget("FestivalType16", "PackList.0.pity_img").visible);
 }
+TEST_F(Festivals, missedRedPacketShowsFromMidnightOnWhoHasOpenedIt) {
+  getServer().calendar.set(20261228'235959);
+  getServer().sendCalendar();
+  step(2);
+  go(16);
+  EXPECT_EQ(widget("FestivalType16", "PackList.0.desc_list").children.size(), 5u);
+}
 TEST_F(Festivals, redPacketForgetsFormerFestivals) {
   const auto openings = [this](i64 place) {
     go(16);

@@ -108,6 +108,38 @@ struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
     closeAllBut(view);  // closes the popups that celebrate it
     return button->isShown() ? button : litButton(view);
   }
+  enum Row { First, Last };
+  /// A row of the list with a row for each step; null if the page has none that can be touched.
+  static const Widget* findRow(const Widget& w, size_t steps, Row which) {
+    if (w.kind == Widget::Kind::List && w.children.size() == steps) {
+      const auto& row = which == First ? w.children.front() : w.children.back();
+      if (row->clicked) return row.get();
+    }
+    for (auto& child : w.children)
+      if (const auto* row = child->visible ? findRow(*child, steps, which) : nullptr) return row;
+    return nullptr;
+  }
+  /// Touches a row, then the button that flashes. Returns the place of what has risen; nothing if that can't be done on this page.
+  std::optional<i64> raisedByRow(const Page& page, Row which) {
+    begin();
+    endow(page.getSteps());
+    const auto before = page.getSteps();
+    if (before.size() < 2 || !the<ViewManager>().open(page.kind.view)) return {};
+    Widget& view = the<ViewManager>().getOpenedUI(page.kind.view)->root();
+    unrollLists(view);
+    const Widget* row = findRow(view, before.size(), which);
+    if (!row) return {};
+    const auto touch = row->clicked;  // a copy, since the touch may fill the list anew
+    touch();
+    const Widget* button = litButton(page.kind.view);
+    if (!button) return {};
+    press(page.kind.view, *button);
+    for (auto& step : page.getSteps()) {  // perhaps in another order now
+      const auto was = std::ranges::find(before, step.place, &Step::place);
+      if (was != before.end() && was->level < step.level) return step.place;
+    }
+    return {};
+  }
   void expectRefusedWithoutMeans(const Page& page, const Widget& button) {
     impoverish(page.getSteps());
     const auto poor = page.getSteps();
@@ -175,6 +207,18 @@ TEST_P(Growth, aPressRaisesOneThingOrSaysWhyNot) {
     if (const Widget* button = raiseOnce(page)) expectRefusedWithoutMeans(page, *button);
   }
   EXPECT_GT(raised, 50);
+}
+/// The button must raise what the player has touched: the first and the last row of a list raise different things.
+TEST_P(Growth, aPressRaisesWhatIsChosen) {
+  int compared = 0;
+  for (const Page& page : getPages()) {
+    const auto first = raisedByRow(page, First);
+    const auto last = first ? raisedByRow(page, Last) : std::nullopt;
+    if (!last) continue;
+    EXPECT_NE(*first, *last) << page.kind.view << " raises the same thing, whichever row is chosen";
+    ++compared;
+  }
+  EXPECT_GT(compared, 10);
 }
 struct Materials : Playing {};
 /// A player who lacks a material has to learn where to get it: its bottom_id names the ways.

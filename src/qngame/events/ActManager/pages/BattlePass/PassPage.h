@@ -43,6 +43,7 @@ template <class R> class PassPage : public ActPage<R> {
       the<TipController>().showTip("战令等级成功提升");
     }
     const bool any = std::ranges::any_of(this->shown().deals(), isReady);
+    head.buyExp->grey = pass.isTop();
     head.btnGet->grey = !any;
     head.btnGet->flash(any);
   }
@@ -57,6 +58,9 @@ template <class R> class PassPage : public ActPage<R> {
         {.text = text("<font align=center>确定花费<font color='#00ff00'>%s钻石</font>购买<font color='#00ff00'>%s战令经验</font>吗?<br/>"
                       "购买后战令等级由%s级→%s级</font>",
                       pass.price(), pass.missing(), pass.level, pass.level + 1),
-         .onFirst = [this, need = pass.missing()] { this->request(head.buyExp, need, {.index = experienceOfPass}); }});
+         .onFirst = [this, pass] {
+           const Can canPay = myself().owned(Diamond) >= pass.price() ? Can() : Diamond;
+           this->request(head.buyExp, canPay, pass.missing(), {.index = experienceOfPass});
+         }});
   }
 };

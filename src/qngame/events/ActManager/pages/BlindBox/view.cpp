@@ -77,6 +77,7 @@ class ActSubType_4 : public ActPage<BlindBox> {
                          {.bgPath = "common_item_high_bg_3.png"});
     ui.discount->setText(opened ? text("%s.%s折", now.box.discount / 10, now.box.discount % 10) : "");
     ui.btnOpen->setVisible(!opened);
+    ui.btnOpen->grey = !now.left;
     for (W button : {ui.btnRenew, ui.btnBuy}) button->setVisible(opened);
     const i64 renewal = getAct()["cost_gold"].number();
     const i64 price = now.box.buy_price;

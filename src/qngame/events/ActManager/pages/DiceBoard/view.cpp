@@ -71,6 +71,7 @@ class ActSubType_110 : public ActPage<DiceBoard> {
                                   setTextColorExp(text("%s/%s", seen->points, seen->conf().cost_num), seen->isAtEnd() || seen->canGo())));
     ui.btnBuy->setText(nextMove(*seen));
     ui.btnBuy->setEnabled(!seen->isDone());
+    ui.btnBuy->grey = !seen->canGo();
     ui.btnBuy->flash(bool(seen->canGo()));
   }
   static const char* nextMove(const DiceBoard& now) {

@@ -51,7 +51,6 @@ class ActSubType_125 : public ActPage<FlashSale> {
     setTextColor(line.goldpic_2, rich);
     showDeal(line.btn_lq, slot, {"秒 杀", "", "已购买"});
     line.btn_lq->flash(isTempting(myself(), slot));
-    if (!rich) line.btn_lq->clicked = [] { refuse(Diamond); };
   }
 };
 const ActView<ActSubType_125> page;

@@ -72,7 +72,6 @@ class ActTypeKFLB : public ActPage<GiftPacks> {
 
     showDeal(line.kfth_lq, pack, getAct().festival ? ClaimTexts{"立即领取", "", "已领取"} : ClaimTexts{"立即购买", "", "已售完"});
     line.kfth_lq->flash(mayBuy && isTempting(myself(), pack));
-    if (!hasDiamonds) line.kfth_lq->clicked = [] { refuse(Diamond); };
   }
   /// The first item stands alone, the others side by side below it.
   static void showItems(Line& line, std::vector<Item> items) {

@@ -3,7 +3,7 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/shared/character/Figures.h"
 #include "qngame/shared/common/FeatureQuestions.h"
-#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/trade/Privileges/tequanController.h"
 
 namespace {
@@ -26,7 +26,7 @@ class ActSubType_22 : public ActPage<HuntInvestment> {
       cell.awards.show(itemsOf(day.goods), {.taken = day.claim == Claim::Taken, .bgPath = "common_item_bg_1.png"});
       cell.self->redDot = isReady(day);
     });
-    ui.gotoBtn->clicked = [] { TransportUtil::go(SYS_TREASURE, 1); };
+    ui.gotoBtn->clicked = [] { TransportUtil::split_event_by_str(wayToHunts); };
     ui.tzBtn->clicked = [this] {
       if (shown().boughtOn) return refuse("您已完成投资");
       ask(Ask::reqReCharge{getAct()["req_chongzhi"].number(HuntInvestment::usualPayment)});
@@ -34,6 +34,7 @@ class ActSubType_22 : public ActPage<HuntInvestment> {
   }
 
  private:
+  static inline const std::string wayToHunts = TransportUtil::wayTo(SYS_TREASURE, 1);
   std::string getTimeText() const override {
     if (shown().boughtOn) return "";
     Act sale = getAct();
@@ -52,6 +53,8 @@ class ActSubType_22 : public ActPage<HuntInvestment> {
     ui.stage_list.show(now.days);
     ui.tzBtn->setText(now.boughtOn ? "已投资"
                                    : text("%s元投资", getRecharge(getAct()["req_chongzhi"].number(HuntInvestment::usualPayment))->rmb));
+    showWay(ui.gotoBtn, wayToHunts);
+    ui.tzBtn->grey = now.boughtOn > 0;
     ui.tzBtn->flash(!now.boughtOn);
     pointAtSale(!now.boughtOn);
     const auto ready = std::ranges::find_if(now.days, isReady);

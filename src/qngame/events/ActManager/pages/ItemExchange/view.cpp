@@ -3,7 +3,7 @@
 #include "qngame/events/ActManager/ActPage.h"
 #include "qngame/events/ActManager/pages/ItemExchange/ItemExchange.h"
 #include "qngame/shared/item/ItemData.h"
-#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/LinkButton.h"
 
 namespace {
 /// The page 伏魔兑换.
@@ -27,6 +27,8 @@ class ActSubType_111 : public ActPage<ItemExchange> {
       line.lab_count->setText(setTextColorExp(text("%s/%s", row.owned, row.conf->cost_num), row.isAffordable()));
       line.lab_left->setText(text("可兑换%s次", std::max<i64>(0, row.conf->cost_count - row.done)));
       showDeal(line.btn, row, {"兑换", "前往获取", "已兑完"}, [this] { leadTo(TransportUtil::wayTo(SYS_JIZHANBOSS)); });
+      showWay(line.btn, TransportUtil::wayTo(SYS_JIZHANBOSS));
+      if (row.claim != Claim::Locked) line.btn->grey = false;
     });
   }
 

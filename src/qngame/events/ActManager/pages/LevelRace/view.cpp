@@ -50,9 +50,9 @@ class ActTypeQMCJ : public ActPage<LevelRace> {
     line.limitCount->setText(getSupplyText(row, row.conf->limitNum, shown().day));
     line.awards.show(itemsOf(row.goods), {.bgPath = "common_item_bg_1.png"});
     constexpr i64 experienceDungeon = 35000024;
-    std::function<void()> goThere;
-    if (!row.isSoldOut()) goThere = [this] { leadTo(getAct()["jump_id"].number(experienceDungeon)); };
-    showDeal(line.btn_lq, row, {"领取奖励", row.isSoldOut() ? "已领完" : "前往完成", "已领取"}, std::move(goThere));
+    showGoal(line.btn_lq, row, {"领取奖励", row.isSoldOut() ? "已领完" : "前往完成", "已领取"},
+             getAct()["jump_id"].number(experienceDungeon));
+    if (row.isSoldOut()) line.btn_lq->setEnabled(false);
   }
   void showRanks() {
     const auto& ranks = the<RankController>().getRankData(rankType());

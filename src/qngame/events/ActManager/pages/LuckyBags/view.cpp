@@ -42,6 +42,7 @@ class ActSubType_19 : public ActPage<LuckyBags> {
     const size_t cellsInFullRows = (cells.size() + perRow - 1) / perRow * perRow;
     cells.resize(std::max(least, cellsInFullRows));
     ui.bagList.show(std::move(cells));
+    ui.btnGet->grey = now.crafts.empty();
     ui.btnGet->flash(!now.crafts.empty());
     ui.rechargeLab->setText(text("今日剩余开启次数：%s", setTextColorExp(text("%s次", now.left), now.left > 0)));
     ui.dest->setText(getAct()["dest"].text());

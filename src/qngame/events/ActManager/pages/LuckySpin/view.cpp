@@ -48,6 +48,7 @@ class ActSubType_118 : public ActPage<LuckySpin> {
     ui.lab_release_time->setText(
         now.missing ? text("<font align='center'>再寻宝<font color='#ff0000'>%s次</font>获得1次转盘次数</font>", now.missing) : "");
     ui.lab_have_times->setText(text("可抽奖次数:%s", std::max<i64>(0, now.spins)));
+    ui.btn_arrow->grey = !now.canSpin();
     ui.btn_arrow->flash(now.isRed(getAct()));
     if (!turning && !awaitsAnswer) showAtRest(now);
   }

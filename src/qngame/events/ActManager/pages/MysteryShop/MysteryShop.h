@@ -21,7 +21,7 @@ struct MysteryShop {
 
   explicit MysteryShop(const Act& act);
   const auto& deals() const { return slots; }
-  Can canRefresh() const { return refreshesLeft ? Can() : "今日刷新次数不足"; }
+  Can canRefresh() const { return !refreshesLeft ? "今日刷新次数不足" : diamonds < refreshPrice ? Diamond : Can(); }
   bool isRed(const Act& act) const;
   bool operator==(const MysteryShop&) const = default;
 };

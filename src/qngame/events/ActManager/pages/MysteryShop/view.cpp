@@ -33,6 +33,7 @@ class ActSubType_94 : public ActPage<MysteryShop> {
     ui.refreshTimes->setText(
         text("<font align=center>剩余刷新次数:%s</font>", setTextColorExp(text("%s", now.refreshesLeft), now.refreshesLeft > 0)));
     ui.btnRefresh->setText(text("%s钻石刷新", now.refreshPrice));
+    ui.btnRefresh->grey = !now.refreshesLeft;
   }
   void tick() override {
     const double next = shown().nextRefresh;

@@ -56,6 +56,7 @@ class ActTypeKFQF : public ActPage<Prayer> {
     const Can can = canPray(row, hero);
     line.btnQF->flash(bool(can));
     line.btnQF->setEnabled(true);  // so that a press shows what is lacking
+    line.btnQF->grey = !isReady(row);
     line.btnQF->clicked = [this, can, row, button = line.btnQF] {
       if (!can) return refuse(can);
       pray(button, row);

@@ -67,6 +67,7 @@ class ActSubType_55 : public ActPage<RankBosses> {
     if (const auto row = getMonster(boss.monster_type)) ui.name->setText(std::string(row->name));
     ui.awardList.show(hasPlace(*now.prizes, place) ? itemsOf(nth(*now.prizes, place)) : std::vector<Item>());
     ui.btnGo->flash(now.isRed(getAct()) && place <= now.beaten + 1);
+    ui.btnGo->grey = !now.canFight(place);
   }
   void challenge() {
     const auto& now = shown();

@@ -4,7 +4,7 @@
 #include "qngame/events/ActManager/pages/ScoreShop/ScoreShop.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
-#include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/LinkButton.h"
 
 namespace {
 /// The page 珍宝阁 or 猎魔兑换.
@@ -54,6 +54,7 @@ class ActSubType_38 : public ActPage<ScoreShop> {
     ui.lab_wbc->setText(
         text("<font align=center>%s：%s</font>", label, setTextColorExp(text("%s", now.have), now.have > 0, "#00bd16", "#ff0000")));
     ui.btnBuy->setText(isForPoints() ? "前 往" : "购 买");  // points come from monsters, to which the button leads
+    if (isForPoints()) showWay(ui.btnBuy, TransportUtil::wayTo(SYS_JIZHANBOSS));
   }
 };
 const ActView<ActSubType_38> pavilion, points{{.name = "ActSubType_53"}};

@@ -77,18 +77,16 @@ class ActTypeQMTZ : public ActPage<TargetPrizes> {
   }
   /// The button takes a prize that is ready. Before that, it leads to where the player can earn the prize, unless none are left.
   void drawButton(W button, const Row& row) {
-    std::function<void()> goThere;
-    if (!row.isSoldOut()) goThere = [this, group = row.group] { go(group); };
-    showDeal(button, row, {"领取奖励", row.isSoldOut() ? "已领完" : "前往完成", "已领取"}, std::move(goThere));
-    if (isReady(row)) button->clicked = [this, button, row] { take(button, row); };
-  }
-  void go(i64 group) {
-    if (the<BagController>().pakageIsFull()) return refuse("你背包已满，请整理");
-    const auto conf = std::ranges::find(shown().groups, group, &Group::index);
-    leadTo((*conf)->jump_id);
+    const i64 link = (*std::ranges::find(shown().groups, row.group, &Group::index))->jump_id;
+    showGoal(button, row, {"领取奖励", row.isSoldOut() ? "已领完" : "前往完成", "已领取"}, link);
+    if (row.isSoldOut()) button->setEnabled(false);
+    button->clicked = [this, button, row, link] {
+      if (the<BagController>().pakageIsFull()) return refuse("你背包已满，请整理");
+      if (!isReady(row)) return leadTo(link);
+      take(button, row);
+    };
   }
   void take(W button, const Row& row) {
-    if (the<BagController>().pakageIsFull()) return refuse("你背包已满，请整理");
     const bool hasOwnMessage = TargetPrizes::isChallenge(getAct());
     if (hasOwnMessage)
       ::request<c2s::take_target_prize>(button, row.group, row.conf->index);

@@ -6,6 +6,7 @@
 #include "qngame/events/ShaChengZhaoLing/Sponsorship.h"
 #include "qngame/shared/item/FittingAwards.h"
 #include "qngame/shared/world/TransportUtil.h"
+#include "qngame/shared/world/ways.h"
 
 namespace {
 /// The page 限时特卖.
@@ -34,10 +35,9 @@ class ActSubType_52 : public ActPage<TimedSale> {
     cell.old->setText(text("原价%s", tier.old_req_diamond));
     cell.left->setText(text("<font align=center>%s</font>", limitOf(ware)));
     const std::string price = text("%s%s", coinOf(Diamond), tier.req_diamond);
-    const auto toSponsorship = [link = tier.zanzu_jump_id.value_or(0)] {
-      TransportUtil::jump(link);
-    };  // for wares that only sponsors can buy
-    showDeal(cell.btn, ware, {price, price, "已售完"}, toSponsorship);
+    const i64 toSponsorship = tier.zanzu_jump_id.value_or(0);  // for wares that only sponsors can buy
+    showDeal(cell.btn, ware, {price, price, "已售完"}, [toSponsorship] { TransportUtil::jump(toSponsorship); });
+    cell.btn->grey = ware.claim == Claim::Locked && !canFollow(toSponsorship);
     cell.btn->flash(isTempting(myself(), ware));
     if (!isReady(ware)) return;
     // The button doesn't send the request that showDeal() has given it, since this sale has a message of its own.

@@ -34,12 +34,14 @@ class ActSubType_43 : public ActPage<TreasureDig> {
     floor = now.floor;
     hoesToday = now.hoesToday;
     List cells;
-    for (i64 cell = 1; cell <= now.size; ++cell) cells.push_back(cell);
+    if (!now.isCleared())
+      for (i64 cell = 1; cell <= now.size; ++cell) cells.push_back(cell);
     ui.cells.show(std::move(cells));
     addGloabItemToNode(ui.floorPrize, itemOf(nth(*now.floors, now.floor)), {.bgPath = ""});
     ui.floorLab->setText(text("第%s层", now.floor));
     ui.hoeLab->setText(text("<font align=center>拥有矿锄：%s</font>", setTextColorExp(text("%s", now.hoes), now.hoes > 0)));
     ui.paidLab->setText(text("今日充值：<font color=#00ff00>%s钻石</font>", now.paid));
+    ui.btnHoe->grey = !now.canTakeHoes();
     ui.btnHoe->flash(now.hoesToFetch > 0);
     ui.btnDo->setText(nextStep(now));
     ui.btnDo->setEnabled(!(now.isCleared() && now.isLast()));

@@ -33,7 +33,8 @@ void beginDay(ActDesk desk) {
   for (auto& packet : RedPackets(desk.act).packets) {
     if (packet.sum) continue;
     forgetLog(desk.session, openingsOf(packet));
-    if (packet.daysLeft < 0) openForOthers(desk, packet, others);
+    const bool isMissed = packet.conf->day < desk.act.day();  // at midnight itself, daysLeft still belongs to the day before
+    if (isMissed) openForOthers(desk, packet, others);
   }
 }
 const ActServer steps{{"FestivalType16"}, {.answers = {{RequestNumber{}, openPacket}}, .day = beginDay}};

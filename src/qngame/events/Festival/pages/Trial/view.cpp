@@ -30,6 +30,7 @@ class FestivalType17 : public ActPage<FestivalTrial> {
   void show(const FestivalTrial& now) override {
     ui.descList.show(getAct().table<std::string>("desc_list"));
     ui.dropList.show(itemsOf(getAct().table<Goods>("reward_list")), {.bgPath = ""});
+    ui.btn_tiaozhan->grey = !now.canEnter();
     ui.btn_tiaozhan->flash(bool(now.canEnter()));
   }
   void tick() override {
