@@ -5,7 +5,6 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
-#include "qngame/shared/world/ways.h"
 
 namespace {
 class EdictView : public FactsView<Edicts> {

@@ -11,7 +11,6 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
-#include "qngame/shared/world/ways.h"
 
 namespace {
 /// The window where achievement points raise the level, and where the player claims the medals for it.

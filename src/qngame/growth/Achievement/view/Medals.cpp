@@ -10,7 +10,6 @@
 #include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
-#include "qngame/shared/world/ways.h"
 
 namespace {
 /// Requests the player's floor in the heaven pass, which decides how many slots for runes are open.
