@@ -101,22 +101,24 @@ struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
     }
     EXPECT_EQ(tips, std::vector<std::string>());
     const auto after = page.getSteps();
-    expectOneRaised(before, after);
+    const bool hasWoken = view == "LingbaoView" && std::ranges::equal(before, after, {}, &Step::level, &Step::level);  // at level 0
+    if (hasWoken)
+      EXPECT_TRUE(std::ranges::any_of(before, wasCostTaken));
+    else
+      expectOneRaised(before, after);
     const bool changesAttributes = !std::ranges::equal(before, after, {}, &Step::attrId, &Step::attrId);
     const bool mayRaiseUnworn = view == "LegendTLsynthesis";  // a piece in the bag gives no power
     if (changesAttributes && !mayRaiseUnworn) EXPECT_GT(power(), powerBefore);
     closeAllBut(view);  // closes the popups that celebrate it
-    return button->isShown() ? button : litButton(view);
+    const bool isAtTop = !button->isUsable();
+    return button->isShown() && !isAtTop ? button : litButton(view);
   }
-  enum Row { First, Last };
-  /// A row of the list with a row for each step; null if the page has none that can be touched.
-  static const Widget* findRow(const Widget& w, size_t steps, Row which) {
-    if (w.kind == Widget::Kind::List && w.children.size() == steps) {
-      const auto& row = which == First ? w.children.front() : w.children.back();
-      if (row->clicked) return row.get();
-    }
+  enum Row { First, Last };  // of those that can rise
+  /// That row of the list with a row for each step; null if the page has none that can be touched.
+  static const Widget* findRow(const Widget& w, size_t steps, size_t index) {
+    if (w.kind == Widget::Kind::List && w.children.size() == steps && w.children[index]->clicked) return w.children[index].get();
     for (auto& child : w.children)
-      if (const auto* row = child->visible ? findRow(*child, steps, which) : nullptr) return row;
+      if (const auto* row = child->visible ? findRow(*child, steps, index) : nullptr) return row;
     return nullptr;
   }
   /// Touches a row, then the button that flashes. Returns the place of what has risen; nothing if that can't be done on this page.
@@ -124,10 +126,13 @@ struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
     begin();
     endow(page.getSteps());
     const auto before = page.getSteps();
-    if (before.size() < 2 || !the<ViewManager>().open(page.kind.view)) return {};
+    std::vector<size_t> ready;
+    for (size_t i = 0; i < before.size(); ++i)
+      if (before[i].invites()) ready.push_back(i);
+    if (ready.size() < 2 || !the<ViewManager>().open(page.kind.view)) return {};
     Widget& view = the<ViewManager>().getOpenedUI(page.kind.view)->root();
     unrollLists(view);
-    const Widget* row = findRow(view, before.size(), which);
+    const Widget* row = findRow(view, before.size(), which == First ? ready.front() : ready.back());
     if (!row) return {};
     const auto touch = row->clicked;  // a copy, since the touch may fill the list anew
     touch();
@@ -187,7 +192,24 @@ TEST_F(Strip, itsArrowsPointToReadyIconsOutOfSight) {
   EXPECT_EQ(dots(), Dots(true, false));
 }
 
-INSTANTIATE_TEST_SUITE_P(Of, Growth, testing::Values([](TestClient& c) { c.login(Warrior, 300); }, [](TestClient& c) { loginVeteran(c); }));
+/// Somebody who has raised everything further than the veteran, which opens more places.
+static void loginExpert(TestClient& client) {
+  static std::string account;
+  auto& character = client.getServer().character;
+  if (account.empty()) {
+    loginVeteran(client);
+    World(client.session()).enterMap(mainTown);
+    constexpr int levels = 25;
+    for (const Page& page : getPages()) raisePage(client, page.rules, page.kind, levels);
+    account = character.write();
+    client.restart();
+  }
+  character = Character::read(account);
+  client.login(character.job, character.level);
+}
+INSTANTIATE_TEST_SUITE_P(Of, Growth,
+                         testing::Values([](TestClient& c) { c.login(Warrior, 300); }, [](TestClient& c) { loginVeteran(c); },
+                                         loginExpert));
 
 /// Goes through all growth pages: a new one is tested here without a line of its own.
 TEST_P(Growth, aPressRaisesOneThingOrSaysWhyNot) {
@@ -208,7 +230,7 @@ TEST_P(Growth, aPressRaisesOneThingOrSaysWhyNot) {
   }
   EXPECT_GT(raised, 50);
 }
-/// The button must raise what the player has touched: the first and the last row of a list raise different things.
+/// The button must raise what the player has touched: the first and the last row that can rise are different things.
 TEST_P(Growth, aPressRaisesWhatIsChosen) {
   int compared = 0;
   for (const Page& page : getPages()) {
