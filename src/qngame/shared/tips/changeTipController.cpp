@@ -146,16 +146,21 @@ void changeTipController::offerToOpen(const Item& item) {
   }
   showTipView({ChangeTip::Use});
 }
-std::vector<Item> changeTipController::getToOpen() const {
+/// Treasure maps lead to other maps. While the player can't travel, they stay in toOpen, and are offered once the player has left this map.
+static bool mustWait(i64 item_type) {
   constexpr Family treasureMaps[] = {{60037001, 60037003}};
-  const bool canTravel = !isActivityMap(the<MainPlayData>().mapId);
+  return isOf(treasureMaps, item_type) && isActivityMap(the<MainPlayData>().mapId);
+}
+std::vector<Item> changeTipController::getToOpen() const {
   std::vector<Item> left;
-  for (i64 type : toOpen)
-    if (!canTravel && isOf(treasureMaps, type))
-      continue;  // treasure maps lead to other maps, so they are offered once the player has left this one
-    else if (const i64 num = the<BagController>().getItemCount(type) - savedUp(type); num > 0)
-      left.push_back({.item_type = type, .item_num = num});
+  for (i64 type : toOpen) {
+    const i64 num = the<BagController>().getItemCount(type) - savedUp(type);
+    if (num > 0 && !mustWait(type)) left.push_back({.item_type = type, .item_num = num});
+  }
   return left;
+}
+void changeTipController::onMap(const Event::MapChange&) {
+  if (std::exchange(areMapsWaiting, false)) showOfferToOpen();
 }
 /// Offers the strongest pieces first. When the turn of a weaker one comes, it is no longer a gain, and is left out.
 void changeTipController::offerPieces() {
@@ -204,6 +209,7 @@ void changeTipController::remind(i64 sort) {
 /// An offer shows a single piece, and lapses when the player puts on or sells that piece. The bag may still hold other pieces of its sort
 /// that are better than the worn ones. These are offered now.
 void changeTipController::offerTheRest(const ChangeTip& lapsed) {
+  if (lapsed.kind == ChangeTip::Use) areMapsWaiting = std::ranges::any_of(toOpen, mustWait);
   if (lapsed.kind != ChangeTip::Wear) return;
   const i64 sort = sortOf(lapsed.item);
   const auto last = offered.find(sort);
@@ -292,7 +298,7 @@ void changeTipController::openAll() {
   bool isWindowOpen = false;
   for (const i64 type : types) {
     const bool opensWindow = !isUsedUpByOnePress(type);
-    if (opensWindow && isWindowOpen) {
+    if (mustWait(type) || (opensWindow && isWindowOpen)) {
       toOpen.push_back(type);
       continue;
     }
@@ -314,6 +320,7 @@ void changeTipController::gatherFinds() {
 /// Declined pieces to wear need nothing here: once a piece has been offered, no other of its sort is offered for some minutes.
 void changeTipController::decline(const ChangeTip& tip) {
   if (tip.kind != ChangeTip::Use) return;
-  toOpen.clear();
+  std::erase_if(toOpen, std::not_fn(mustWait));  // treasure maps that must wait weren't part of the offer
+  areMapsWaiting = !toOpen.empty();
   gatherFinds();
 }

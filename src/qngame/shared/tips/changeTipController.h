@@ -48,7 +48,7 @@ class changeTipController : public BaseController {
  public:
   changeTipController() {
     using Me = changeTipController;
-    listen<&Me::onEntry, &Me::onItems, &Me::onPlayer, &Me::onHero>();
+    listen<&Me::onEntry, &Me::onItems, &Me::onMap, &Me::onPlayer, &Me::onHero>();
     on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_NORMAL, &Me::onBag>();
   }
   void reset() override {
@@ -56,6 +56,7 @@ class changeTipController : public BaseController {
     offered.clear();
     lastCounts.clear();
     toOpen.clear();
+    areMapsWaiting = false;
     reached = {};
   }
   void dealOneTypeEquipData(const Item& item);  // offers the piece if the player or the hero would be better off with it
@@ -87,6 +88,7 @@ class changeTipController : public BaseController {
   void onBag();
   void onEntry(const Event::FirstEnterGameEnd&);
   void onItems(const Event::UpdateItemEnd& e);
+  void onMap(const Event::MapChange&);
   void onPlayer(const Event::PlayerDataUpdate& e) {
     if (isLevel(e.key)) onLevel(OfPlayer);
   }
@@ -117,6 +119,7 @@ class changeTipController : public BaseController {
   std::array<i64, 2> reached{};    // levels of the player and of the hero, with their turns of reincarnation
   std::map<i64, i64> lastCounts;   // how many items of each type there were: if more have come, all are offered, also the old ones
   List toOpen;                     // types that were offered, and neither used nor declined
+  bool areMapsWaiting = false;     // whether to offer treasure maps when the player comes to another map
   Timer gathering;                 // runs while finds aren't offered at once
   bool hasGathered = false;        // whether anything was found since it started
 };
