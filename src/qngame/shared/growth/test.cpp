@@ -101,12 +101,49 @@ struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
     }
     EXPECT_EQ(tips, std::vector<std::string>());
     const auto after = page.getSteps();
-    expectOneRaised(before, after);
+    const bool hasWoken = view == "LingbaoView" && std::ranges::equal(before, after, {}, &Step::level, &Step::level);  // at level 0
+    if (hasWoken)
+      EXPECT_TRUE(std::ranges::any_of(before, wasCostTaken));
+    else
+      expectOneRaised(before, after);
     const bool changesAttributes = !std::ranges::equal(before, after, {}, &Step::attrId, &Step::attrId);
     const bool mayRaiseUnworn = view == "LegendTLsynthesis";  // a piece in the bag gives no power
     if (changesAttributes && !mayRaiseUnworn) EXPECT_GT(power(), powerBefore);
     closeAllBut(view);  // closes the popups that celebrate it
-    return button->isShown() ? button : litButton(view);
+    const bool isAtTop = !button->isUsable();
+    return button->isShown() && !isAtTop ? button : litButton(view);
+  }
+  enum Row { First, Last };  // of those that can rise
+  /// That row of the list with a row for each step; null if the page has none that can be touched.
+  static const Widget* findRow(const Widget& w, size_t steps, size_t index) {
+    if (w.kind == Widget::Kind::List && w.children.size() == steps && w.children[index]->clicked) return w.children[index].get();
+    for (auto& child : w.children)
+      if (const auto* row = child->visible ? findRow(*child, steps, index) : nullptr) return row;
+    return nullptr;
+  }
+  /// Touches a row, then the button that flashes. Returns the place of what has risen; nothing if that can't be done on this page.
+  std::optional<i64> raisedByRow(const Page& page, Row which) {
+    begin();
+    endow(page.getSteps());
+    const auto before = page.getSteps();
+    std::vector<size_t> ready;
+    for (size_t i = 0; i < before.size(); ++i)
+      if (before[i].invites()) ready.push_back(i);
+    if (ready.size() < 2 || !the<ViewManager>().open(page.kind.view)) return {};
+    Widget& view = the<ViewManager>().getOpenedUI(page.kind.view)->root();
+    unrollLists(view);
+    const Widget* row = findRow(view, before.size(), which == First ? ready.front() : ready.back());
+    if (!row) return {};
+    const auto touch = row->clicked;  // a copy, since the touch may fill the list anew
+    touch();
+    const Widget* button = litButton(page.kind.view);
+    if (!button) return {};
+    press(page.kind.view, *button);
+    for (auto& step : page.getSteps()) {  // perhaps in another order now
+      const auto was = std::ranges::find(before, step.place, &Step::place);
+      if (was != before.end() && was->level < step.level) return step.place;
+    }
+    return {};
   }
   void expectRefusedWithoutMeans(const Page& page, const Widget& button) {
     impoverish(page.getSteps());
@@ -155,7 +192,24 @@ TEST_F(Strip, itsArrowsPointToReadyIconsOutOfSight) {
   EXPECT_EQ(dots(), Dots(true, false));
 }
 
-INSTANTIATE_TEST_SUITE_P(Of, Growth, testing::Values([](TestClient& c) { c.login(Warrior, 300); }, [](TestClient& c) { loginVeteran(c); }));
+/// Somebody who has raised everything further than the veteran, which opens more places.
+static void loginExpert(TestClient& client) {
+  static std::string account;
+  auto& character = client.getServer().character;
+  if (account.empty()) {
+    loginVeteran(client);
+    World(client.session()).enterMap(mainTown);
+    constexpr int levels = 25;
+    for (const Page& page : getPages()) raisePage(client, page.rules, page.kind, levels);
+    account = character.write();
+    client.restart();
+  }
+  character = Character::read(account);
+  client.login(character.job, character.level);
+}
+INSTANTIATE_TEST_SUITE_P(Of, Growth,
+                         testing::Values([](TestClient& c) { c.login(Warrior, 300); }, [](TestClient& c) { loginVeteran(c); },
+                                         loginExpert));
 
 /// Goes through all growth pages: a new one is tested here without a line of its own.
 TEST_P(Growth, aPressRaisesOneThingOrSaysWhyNot) {
@@ -175,6 +229,18 @@ TEST_P(Growth, aPressRaisesOneThingOrSaysWhyNot) {
     if (const Widget* button = raiseOnce(page)) expectRefusedWithoutMeans(page, *button);
   }
   EXPECT_GT(raised, 50);
+}
+/// The button must raise what the player has touched: the first and the last row that can rise are different things.
+TEST_P(Growth, aPressRaisesWhatIsChosen) {
+  int compared = 0;
+  for (const Page& page : getPages()) {
+    const auto first = raisedByRow(page, First);
+    const auto last = first ? raisedByRow(page, Last) : std::nullopt;
+    if (!last) continue;
+    EXPECT_NE(*first, *last) << page.kind.view << " raises the same thing, whichever row is chosen";
+    ++compared;
+  }
+  EXPECT_GT(compared, 10);
 }
 struct Materials : Playing {};
 /// A player who lacks a material has to learn where to get it: its bottom_id names the ways.
