@@ -616,6 +616,19 @@ TEST_F(Display, thingsWithoutAPictureHaveAPaintingThatSuitsTheirName) {
   EXPECT_TRUE(standIn("monster", "断魂刀客", 0).name.starts_with("portraits/humans/"));  // not as a ghost, though 魂 is in the name
   EXPECT_TRUE(standIn("nothing", "蛛", 0).name.empty());
 }
+/// Not every machine can download the paintings. A shop without its keeper would look broken there.
+TEST_F(Display, peopleAreDrawnWhereThereAreNoPaintings) {
+  const auto file = the<Files>().getWritablePath() / "package" / "seen.png";
+  Widget& node = put(0, 0, 240, 240);
+  node.kind = Widget::Kind::Picture;
+  const auto drawn = [&](const char* picture) {
+    node.setPictureName(picture);
+    EXPECT_TRUE(the<Screen>().savePicture(file, &node));
+    return *Files::readAt(file);
+  };
+  const std::string emptyStage = drawn("beast_god_1.png");
+  EXPECT_FALSE(drawn("shopkeeper.png") == emptyStage);
+}
 /// Even without a graphics card, a window must draw again only what has changed, show it, and find the place of a touch.
 TEST_F(Display, aWindowWorksWithoutACard) {
   ::setenv("SDL_VIDEODRIVER", "dummy", 1);

@@ -74,13 +74,19 @@ struct Promises : Playing {
         for (auto& drop : supply["drops"].list()) all.insert(drop.number());
     return all;
   }
-  /// Adds the contents of gifts and boxes to the places where players can get these.
+  static bool isNamedBy(i64 box, i64 item) {
+    const std::string description(getItemDesc(box));
+    return description.find(getItemName(item)) != description.npos;
+  }
+  /// Adds the contents of gifts and boxes to the places where players can get these. What a box doesn't name in its description doesn't
+  /// count: players who are sent there for it wouldn't find it.
   void unpack() {
     constexpr char list = 'l';  // the type of both columns
     std::map<i64, std::set<i64>> contents;
     for (auto [table, column] : {std::pair("GiftItemTypeData", "item_types"), {"BoxItemData", "prize_types"}})
       for (const auto at : sheet(table).getRows())
-        for (i64 item : numbers(Row(sheet(table), at), column, list)) contents[at.key].insert(item);
+        for (i64 item : numbers(Row(sheet(table), at), column, list))
+          if (isNamedBy(at.key, item)) contents[at.key].insert(item);
     for (auto& [place, items] : places) {
       size_t before = 0;
       while (items.size() != before) {  // what has been unpacked may itself be a box
@@ -183,6 +189,29 @@ TEST_F(Promises, waysLeadToPlacesThatHaveTheItem) {
   const TrialExchange trial(*the<ActManagerController>().findAct(100350116));
   looked += expectAtItsPlaces(trial.stage->itemtype, trial.stage->BottomData_id);
   EXPECT_GT(looked, 70);
+}
+
+/// While the chosen piece is at its top, or none is worn, a page takes no material. The ways that it shows must still lead to what such
+/// pieces take.
+TEST_F(Promises, pagesWithoutAPriceNameTheWaysToTheirMaterial) {
+  constexpr i64 topRing = 4010150, topHarness = 12011100, none = 0;
+  constexpr i64 shard = 60032003, essence = 60036003, dragonStone = 60032101;
+  takeAll(PACKAGE_TYPE_NORMAL);  // otherwise the pages would open with a piece that can rise
+  for (auto [view, package, piece, material] : {std::tuple("xiyouTJ", PACKAGE_TYPE_RING, topRing, shard),
+                                                {"MountSynthesis", PACKAGE_TYPE_HORSE, topHarness, essence},
+                                                {"LegendTLUpView", PACKAGE_TYPE_EQUIP_NORMAL, none, dragonStone}}) {
+    SCOPED_TRACE(view);
+    takeAll(package);
+    if (piece) Belongings(session()).put({.item_type = piece, .grid = 1, .package_type = package});
+    step(0.5);
+    ASSERT_TRUE(the<ViewManager>().open(view));
+    click(view, "getAccess");
+    const List links = TransportUtil::openLinks(getItemData(material)->bottom_id);
+    ASSERT_EQ(widget("GetWayView", "ways").children.size(), links.size());
+    for (size_t i = 0; i < links.size(); ++i)
+      EXPECT_EQ(text("GetWayView", ::text("ways.%s.lab", i)), TransportUtil::linkOf(links[i])->name);
+    the<ViewManager>().closeAllTopUI();
+  }
 }
 
 /// On pages with a jigsaw, whose pieces players collect, the links must lead to the same places as the links of the pieces.

@@ -361,6 +361,15 @@ bool Brush::medal(const std::optional<Emblem>& e, Rect at, std::string_view word
   write(words, {.colour = Skin::gold, .size = places.letterSize, .align = align, .middle = true, .edge = rgb(0x140c06)}, places.words);
   return true;
 }
+/// The person whom the painting shows, drawn by the client itself; nothing for other beings. Fighters are those painted with their hair
+/// bound up, as by "@crown".
+static std::optional<Figure> personIn(const Painting& p) {
+  constexpr std::string_view folders[] = {"heads/", "portraits/humans/", "portraits/dunefolk/"};
+  const bool isPerson = std::ranges::any_of(folders, [&](std::string_view folder) { return p.name.starts_with(folder); });
+  if (!isPerson) return {};
+  const bool isFighter = p.name.find('@') != p.name.npos;
+  return Figure{.weapon = isFighter};
+}
 /// Draws a substitute for a picture without a file: the medal of the segment that `words` name; or else what the client can draw itself for
 /// this picture; or else, in a large place, a person or an animal from head to foot. Returns false if there is none of these, or if the
 /// picture needs a frame: then icon() draws it.
@@ -380,6 +389,12 @@ bool Brush::emblem(const std::string& name, Rect at, const PictureLook& look, st
   const bool showsWholeFigure = e->painting.isBeing() && side >= whole;
   if (!showsWholeFigure) return false;
   stage(square);  // stays empty until the painting is there
+  const auto person = e->face ? e->face : personIn(e->painting);
+  const bool canPaintingCome = the<Paintings>().areHere();
+  if (!canPaintingCome && person) {
+    figure(*person, square);
+    return true;
+  }
   const Painting fromHeadToFoot{.name = e->painting.name, .head = false};
   painting(fromHeadToFoot, square, look.flipped, look.rotation);
   return true;

@@ -15,7 +15,7 @@ struct AssistPieces {
   static constexpr Kind kinds[] = {
       {{"HeroHorseEquipView", 100042700, OfHero}, &rides[HeroMount], 440, 10232, GeneralWords},
       {{"HeroWingEquipView", 100042600, OfHero}, &rides[HeroWings], 441, 10233, GeneralWords},
-      {{"MountSynthesis", 100041600}, &rides[RoleMount], 507, 10233, NameOfMaterial},
+      {{"MountSynthesis", 100041600}, &rides[RoleMount], 507, 10232, NameOfMaterial},
       {{"WingSynthesis", 100041500}, &rides[RoleWings], 508, 10233, NameOfMaterial},
       {{"WingSynthesis2", 0, OfHero}, &rides[HeroWings], 514, 10233, NameOfMaterial},
       {{"HjSynthesis"}, nullptr, 519, 10451, NameOfMaterial},

@@ -174,6 +174,22 @@ TEST_F(LegendPages, missingSupremePieceLeadsToTheDrawThatHasIt) {
   EXPECT_TRUE(isOpen("ActSubTypeRXQB"));
 }
 
+/// The page shows the price of the next level, and not which turn it requires. So whoever lacks only that must read it after a press.
+TEST_F(LegendPages, refusalNamesTheLevelThatThePageDoesNotShow) {
+  constexpr i64 hatOfLevel14 = 11110140, stone = 60032006;
+  wear(hatOfLevel14, PACKAGE_TYPE_RXSZ);
+  Belongings(session()).give(stone, 200);
+  step(0.5);
+  the<ViewManager>().open("LegendRxView");
+  EXPECT_EQ(text("LegendRxView", "nextPiece.condition").find("等级需求"), std::string::npos);
+  dropTips(*this);
+  click("LegendRxView", "btnHC");
+  step(0.3);
+  EXPECT_EQ(text("FloatingTips", "line_1.lab"), "等级不足，无法合成");
+  step(2.5);  // above a window, one message follows the other
+  EXPECT_EQ(text("FloatingTips", "line_1.lab"), "等级需求：9转");
+}
+
 TEST_F(LegendPages, incompleteSupremeSuitIsShownAtItsFirstLevel) {
   constexpr i64 weaponOfLevel15 = 11110150, hatOfLevel5 = 11140050;
   wear(weaponOfLevel15, PACKAGE_TYPE_RXSZ);

@@ -81,6 +81,18 @@ TEST_F(ZodiacLevelsPage, pieceCanBeMadeOnceItCanBeWorn) {
   EXPECT_EQ(effects("SXSynthesis", "itemlist.0.itemnode"), List{successBurst});
 }
 
+/// The page opens at the first level with a piece to make. Late in the game, that one stands below those that the list has room for.
+TEST_F(ZodiacLevelsPage, levelInWhichThePageOpensIsInSight) {
+  constexpr i64 turnsOfHighest = 60, highest = 15;
+  setTurns(session(), OfPlayer, turnsOfHighest);
+  wearAll(highest - 1);
+  the<ViewManager>().open("SXSynthesis");
+  const auto& rows = widget("SXSynthesis", "equipList").children;
+  const auto chosen = std::ranges::find_if(rows, [](auto& row) { return row->child("select").visible; });
+  ASSERT_NE(chosen, rows.end());
+  EXPECT_EQ((*chosen)->child("labname").text, "15阶生肖");
+}
+
 TEST_F(ZodiacLevelsPage, makingAndWearingNeedTheSameLevel) {
   const auto expectLevelOfWearing = [](i64 piece, i64 levelOfMaking) {
     if (getNewItemType(piece) == ITEM_SORT_SXZB) EXPECT_EQ(levelOfMaking, getItemData(piece)->level_require) << piece;

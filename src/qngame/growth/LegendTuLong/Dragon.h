@@ -58,10 +58,9 @@ struct DragonForge {
 /// The page of weapon and armour, with the next step of each.
 struct DragonArms {
   struct Kind : GrowthKind {
-    int help;     // number of the page's help text
-    i64 sources;  // the ways to the material
+    int help;  // number of the page's help text
   };
-  static constexpr Kind kinds[] = {{{"LegendTuLongView"}, 496, LegendTuLongConst::TL_ACCESS_ID}, {{"HeroTulongView", 0, true}, 111, 122}};
+  static constexpr Kind kinds[] = {{{"LegendTuLongView"}, 496}, {{"HeroTulongView", 0, true}, 111}};
   std::vector<DragonPiece> steps;
   DragonArms(const Grower& who, const Kind& kind);
   bool operator==(const DragonArms&) const = default;

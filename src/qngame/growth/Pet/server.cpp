@@ -68,8 +68,11 @@ std::optional<s2c::actor_info> petOf(Session& s) {
 Might mightOfPet(Session& s) {
   const ServerPets pets(s);
   Might pet{sumOfAttributes(pets.getThePetAttrIncludePetAndShengShou().pet, PetConst::jobOfPet), PetConst::jobOfPet};
-  constexpr double halvesDamage = 10000;  // damage is divided by 1 + this attribute / 10000
-  if (pets.isPassivesActive(GUARD)) pet.has[Attr::damage_derate_percent] += halvesDamage;
+  if (pets.isPassivesActive(GUARD)) {
+    // Damage is divided by 1 + this attribute / 10000. Twice that divisor halves the damage.
+    double& derate = pet.has[Attr::damage_derate_percent];
+    derate = 2 * derate + 10000;
+  }
   const Might owner = mightOf(s, OfPlayer);
   pet.scale = owner.attack() / (owner.attack() + pet.attack());
   pet.has[Attr::max_hp] = pets.getLifeInFight(owner.life()) / pet.scale;  // Might::life() multiplies it by the scale again

@@ -328,6 +328,23 @@ TEST_F(Pets, holyBeastsGiveThePetMoreLifeButNoProtection) {
   EXPECT_GT(withBeasts[Attr::max_hp], alone[Attr::max_hp]);
   EXPECT_EQ(withBeasts[Attr::damage_derate_percent], alone[Attr::damage_derate_percent]);
 }
+/// A pet's own protection grows with its level. The skill has to halve what that lets through.
+TEST_F(Pets, theSkillToEndureHalvesTheDamageAtEachLevel) {
+  const auto* battlePet = *std::ranges::find_if(Follower::inOrder(), [](auto* follower) { return follower->might; });
+  auto& pet = session().character.part<s2c::user_pet_data>();
+  const auto averageDamage = [&](i64 skill) {
+    pet.passives = {0, skill, 0};
+    const Might victim = battlePet->might(session());
+    constexpr int blows = 5000;
+    double sum = 0;
+    for (int blow = 0; blow < blows; ++blow) sum += double(mightOfMonster(300, 2).strike(victim, 1).damage);
+    return sum / blows;
+  };
+  for (i64 level : {1, 100}) {
+    pet.level = level;
+    EXPECT_NEAR(averageDamage(1) / averageDamage(0), 0.5, 0.03) << level;
+  }
+}
 TEST_F(Pets, beastAboveTheHighestLevelIsShownAsTheHighest) {
   server(s2c::user_pet_data{.pet_skin_types = {101}, .pet_skin_lvs = {11}});
   openAt("PetShengShouView", List{1});

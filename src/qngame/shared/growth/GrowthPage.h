@@ -69,7 +69,7 @@ template <class R> class GrowthPage : public GrowthPageBase {
  protected:
   virtual void show(const R& now, const Step& step) = 0;
   virtual void raise(const Step& step) = 0;                                   // sends the request for the step
-  virtual void refused(const Step& step) { ::refuse(step.can()); }            // shows why; a page may lead to what is lacking instead
+  virtual void refused(const Step& step) { ::refuse(step); }                  // shows why; a page may lead to what is lacking instead
   virtual bool flashesFor(const Step& step) const { return step.invites(); }  // whether the button flashes while this step is chosen
   virtual i64 firstPlace(const R& now) const {  // the place that is chosen when the page opens: the first one that the button flashes for
     const auto first = std::ranges::find_if(now.steps, [this](auto& step) { return flashesFor(step); });

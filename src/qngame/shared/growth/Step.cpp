@@ -72,6 +72,13 @@ Can Step::can() const {
   const auto lacking = std::ranges::find_if_not(demands, &Demand::met);
   return lacking == demands.end() ? Can() : lacking->refusal;
 }
+void refuse(const Step& step) {
+  const Can why = step.can();
+  refuse(why);
+  const Demand& level = step.levelAsked();
+  const bool isLevelLacking = !level.met() && why == level.refusal;
+  if (isLevelLacking && step.price().need) refuse(text("等级需求：%s", level.levelText));
+}
 /// The n-th of the demands that are of that kind, from 0; an empty one if there is none.
 template <class IsKind> static const Demand& findNth(const std::vector<Demand>& demands, size_t n, IsKind isKind) {
   static const Demand none;

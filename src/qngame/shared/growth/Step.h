@@ -84,6 +84,9 @@ struct Step {
   const Demand& powerAsked() const;
   bool isSame(const Step& o) const { return place == o.place; }
 };
+/// Shows the player why the step can't be taken. If the reason is the level, and the step costs money, a second message says which level is
+/// required: most pages write the price in place of the level.
+void refuse(const Step& step);
 
 /// One window of a growth page: the player's, the hero's, or one of several that share a class.
 struct GrowthKind {

@@ -93,6 +93,21 @@ TEST_F(Tips, aQuestionIsAsHighAsItsText) {
   EXPECT_LT(heights[0], heights[1]);
   EXPECT_EQ(heights[0], heights[2]);
 }
+/// Such a button may lead to the shop or use up a dungeon's attempts, so players must also get out without pressing it.
+TEST_F(Tips, aWindowsMessageWhoseOnlyButtonActsCanBeDeclined) {
+  login(Warrior, 300);
+  the<ViewManager>().open("BagBaseView");
+  const BaseView* window = the<ViewManager>().getOpenedUI("BagBaseView");
+  int acted = 0;
+  const std::function<void()> ways[] = {[this] { click("QuestionView", "btnClose"); }, [] { dispatch(Event::KeyReleased{escapeKey}); }};
+  for (auto& decline : ways) {
+    tips.showMessage(window, {.text = "?", .onOk = [&] { ++acted; }});
+    decline();
+    EXPECT_FALSE(isOpen("QuestionView"));
+    EXPECT_EQ(acted, 0);
+    step(0.5);
+  }
+}
 /// A question with a tick that silences it, either for the rest of the day or until the player logs out.
 struct QuestionWithTick : Tips {
   enum Silence { ForToday, UntilLogout };
@@ -257,6 +272,13 @@ TEST_F(Tips, anItemsTipShowsHowManyThePlayerHas) {
   EXPECT_EQ(text("ItemTipView", "sort"), "拥有：1");
 }
 
+/// The icon of a ring only says that it has a skill.
+TEST_F(Tips, aRingsTipSaysWhatItsSkillDoes) {
+  constexpr i64 stunningRing = 4010030;
+  tips.showItemCommTips({.item_type = stunningRing});
+  const auto words = text("ItemTipView", "facts");
+  EXPECT_NE(words.find("震慑：攻击时有几率使目标眩晕"), words.npos) << words;
+}
 TEST_F(Tips, onlyAWornPieceShowsItsSuitsProgress) {
   constexpr i64 horn = 80003;
   const i64 piece = pieceOfSuit(horn, 1);

@@ -415,11 +415,14 @@ TEST_F(TreasureHunts, prizesMoveFromTheStorageToTheBag) {
   ASSERT_EQ(stored(), 20u);
   the<ViewManager>().close("TlbyAwardShowView");
   the<ViewManager>().open("TlbyCangKuView");
+  const Widget& takeAll = widget("TlbyCangKuView", "btn_get");
+  EXPECT_FALSE(takeAll.grey);
   const Wealth before = wealthOf(session());  // counts what lies in the storage, too
   click("TlbyCangKuView", "btn_get");
   step(0.5);
   EXPECT_EQ(wealthOf(session()), before);
   EXPECT_EQ(stored(), 0u);
+  EXPECT_TRUE(takeAll.grey);
   std::set<i64> things;
   for (auto& [cell, item] : the<BagController>().getItemDatasByPackageType(PACKAGE_TYPE_NORMAL))
     if (!judge_is_equip(item)) EXPECT_TRUE(things.insert(item.item_type).second) << item.item_type << " lies in two heaps";

@@ -43,6 +43,7 @@ class TreasurePanel : public BaseView {
     const i64 have = the<BagController>().getItemCount(unknownMap);
     const i64 today = count(TREASURE_TODAY);
     const i64 price = priceOfNext(today);
+    ui.btnEnter->grey = !canAppraise(myself());
     addGloabItemToNode(ui.unknown, {.item_type = unknownMap});
     ui.cost_num->setText(text("<font color=%s>: %s</font>", have ? "#34f421" : "#ff0000", have));
     ui.certainly_desc->setText(text("再鉴定<font color=#34f421>%s</font>次必定获得<font color=#ff0000>%s</font>",

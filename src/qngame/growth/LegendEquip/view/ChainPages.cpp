@@ -115,8 +115,8 @@ class xiyouLegend : public MenuPage<PieceChains> {
     the<changeTipController>().showTipView({.kind = ChangeTip::Raised, .item = worn, .btnTxt = "确定", .callFunc = celebrate});
   }
   void showPieceSources() {
-    constexpr i64 usualWays = 10233;
-    showSourcesOf(ui.getAccess, getStep().cost().itemtype, usualWays);
+    constexpr i64 toBosses = 116;  // if a piece is at its top, it takes no material that would name the ways
+    showSourcesOf(ui.getAccess, getStep().cost().itemtype, toBosses);
   }
   i64 requested = 0;       // item type of the piece to wear that was requested from the server
   bool isMerging = false;  // whether the last press merged artifacts in the bag: the page then stays until no more of them can be merged

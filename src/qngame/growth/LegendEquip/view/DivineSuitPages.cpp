@@ -91,7 +91,7 @@ class shenzhuanBase : public GrowthPage<DivineSuit> {
   }
   void refused(const DivineSuit::Piece& piece) override {
     const bool isOwned = piece.item.item_id;
-    if (isOwned) return refuse(piece.can());
+    if (isOwned) return refuse(piece);
     // The button says 前往兑换 for a missing piece, and leads to where the player can exchange something for it.
     const i64 type = piece.item.item_type;
     const i64 day = SuitExchange::dayOf(kind.exchange, type);

@@ -50,8 +50,10 @@ class SXSynthesis : public FactsView<ZodiacLevels> {
   void updateView() {
     const auto levels = workOut().levels;
     const auto inviting = std::ranges::find_if(levels, &Level::invites);
-    chosen = (inviting == levels.end() ? levels.front() : *inviting).level;
+    const auto toShow = inviting == levels.end() ? levels.begin() : inviting;
+    chosen = toShow->level;
     refresh(anew);
+    ui.equipList.scrollInto(size_t(toShow - levels.begin()));
     scrollToFirstMakeable();
   }
 
@@ -98,7 +100,7 @@ class SXSynthesis : public FactsView<ZodiacLevels> {
   void make(const PieceRow& row, const Piece& piece) {
     if (!piece.cost().met()) return the<TipController>().showTipsGetItem(piece.cost().itemtype);
     if (!piece.price().met()) return the<TipController>().showTipsGetItem(YuanBao);
-    if (!piece.isReady()) return refuse(piece.can());
+    if (!piece.isReady()) return refuse(piece);
     const auto proceed = [this, row, piece] {
       constexpr i64 times = 1;
       send<c2s::item_formula>(piece.item_type, materialsOf(piece), times, hero);

@@ -14,10 +14,11 @@ class LegendTuLongView : public DragonPage<DragonArms> {
   LegendTuLongView() {
     raisesBy(ui.btnHC);
     setUpPieces(ui.equipList, {.chosen = 1.5f});
+    constexpr i64 herosWays = 122;
     if (kind.hero)
-      ui.rlab_go->clicked = [this] { showWaysTo(ui.rlab_go, getStep().cost().itemtype, kind.sources); };
+      ui.rlab_go->clicked = [this] { showWaysTo(ui.rlab_go, getStep().cost().itemtype, herosWays); };
     else
-      leadsToMaterial(ui.rlab_go, kind.sources);
+      leadsToMaterial(ui.rlab_go);
     ui.btnHelp->setIntParam("help", kind.help);
   }
 

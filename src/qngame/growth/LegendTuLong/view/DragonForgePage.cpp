@@ -19,8 +19,7 @@ class LegendTLUpView : public DragonPage<DragonForge> {
     panel.background.reset();
     panel.namesMaterials = false;
     glow();
-    constexpr i64 usualWays = 10233;
-    leadsToMaterial(ui.getAccess, usualWays);
+    leadsToMaterial(ui.getAccess);
   }
 
  private:

@@ -25,9 +25,9 @@ template <class R> class DragonPage : public GrowthPage<R> {
       cell.icon->scale = isChosen ? look.chosen : 1;
     });
   }
-  /// A press on this button shows the ways to the material. usualWays: the ways for a material that has none of its own.
-  void leadsToMaterial(W button, i64 usualWays) {
-    button->clicked = [this, button, usualWays] { this->showSourcesOf(button, this->getStep().cost().itemtype, usualWays); };
+  /// A press on this button shows the ways to the material, also while the page takes none.
+  void leadsToMaterial(W button) {
+    button->clicked = [this, button] { this->showSourcesOf(button, this->getStep().cost().itemtype, LegendTuLongConst::TL_ACCESS_ID); };
   }
   bool flashesFor(const DragonPiece& piece) const override { return piece.flashes; }
   void raise(const DragonPiece& piece) override { sendPieceStep(piece, this->kind.hero); }

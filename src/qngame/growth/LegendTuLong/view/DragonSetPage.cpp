@@ -15,7 +15,7 @@ class LegendTLsynthesis : public DragonPage<DragonSet> {
   LegendTLsynthesis() {
     raisesBy(ui.btnHC);
     setUpPieces(ui.equipList, {.bgPath = "tl_djk.png"});
-    leadsToMaterial(ui.getFrom, LegendTuLongConst::TL_ACCESS_ID);
+    leadsToMaterial(ui.getFrom);
   }
   void jump(std::span<const i64> path) override {
     if (!path.empty() && hasPlace(LegendTuLongConst::TL_EQUIP_FUSION_LIST, path.front())) choose(path.front());

@@ -3,6 +3,7 @@
 #include "qngame/shared/character/AttributeText.h"
 #include "qngame/shared/character/InfoPanels.h"
 #include "qngame/shared/character/PlayerFacts.h"
+#include "qngame/shared/character/SkillData.h"
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/EquipController.h"
 #include "qngame/shared/item/EquipData.h"
@@ -40,6 +41,12 @@ std::string attributesOf(const Item& item) {
   return luck.empty() ? lines : lines + luck + "<br/>";
 }
 
+/// The skill that the piece itself carries, as some rings do. The skill of a suit stands with the suit.
+std::string skillOf(i64 item_type) {
+  const auto magic = getEquipMagicData(item_type);
+  const auto skill = magic ? getSkillData(magic->magic_type, magic->magic_level) : nullptr;
+  return skill ? text("<font color='#dd68ff'>%s：%s</font><br/>", skill->name, skill->desc) : "";
+}
 /// How many items of this type the player has, counting the storages of gems and runes, and this piece if it is worn.
 i64 heldOf(const Item& item) {
   const i64 type = item.item_type;
@@ -47,11 +54,11 @@ i64 heldOf(const Item& item) {
   return myself().owned(type) + stored(PACKAGE_TYPE_GEM_STORAGE) + stored(PACKAGE_TYPE_RUNE_STORAGE) + judge_is_ondress_equip(item);
 }
 
-/// Combat power, requirements, attributes and description of an item.
+/// Combat power, requirements, attributes, skill and description of an item.
 std::string factsOf(const Item& item) {
   const i64 fight = the<BagController>().getEquipAllFightValue(item);
   return (fight ? text("<font color = #f0cf7e>战斗力 %s</font><br/>", fight) : "") + requirements(item) + attributesOf(item) +
-         getItemDesc(item.item_type);
+         skillOf(item.item_type) + getItemDesc(item.item_type);
 }
 /// Where the other pieces of the item's suit are counted: where it is worn itself, or on the hero if only the hero could wear it. Nothing:
 /// on the player.

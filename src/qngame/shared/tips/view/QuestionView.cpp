@@ -7,7 +7,7 @@ namespace {
 /// A message or a question. Those that come while one is open wait for their turn.
 class QuestionView : public BaseView {
   struct {
-    W lab, btnFirst, btnSecond, check;
+    W lab, btnFirst, btnSecond, btnClose, check;
   } ui = bound();
   FittedArea fitted{root(), *ui.lab};
 
@@ -15,6 +15,7 @@ class QuestionView : public BaseView {
   QuestionView() {
     onClick<&QuestionView::first>(ui.btnFirst);
     onClick<&QuestionView::second>(ui.btnSecond);
+    onClick<&QuestionView::second>(ui.btnClose);
     listen<&QuestionView::onMap, &QuestionView::onClosed>();
   }
   void updateView(const Open::QuestionView& how) {
@@ -32,6 +33,8 @@ class QuestionView : public BaseView {
     ui.btnFirst->setText(q.question.firstText);
     ui.btnSecond->setText(q.question.secondText);
     ui.btnSecond->setVisible(!q.question.secondText.empty());
+    // A window's message may have a single button that does something, such as leading to the shop. The cross declines it.
+    ui.btnClose->setVisible(q.of && q.question.onFirst && q.question.secondText.empty());
     const bool isSecondYes = q.question.onSecond && !q.question.onFirst;
     const W yes = isSecondYes ? ui.btnSecond : ui.btnFirst;
     const W no = isSecondYes ? ui.btnFirst : ui.btnSecond;

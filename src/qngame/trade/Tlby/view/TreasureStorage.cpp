@@ -24,7 +24,7 @@ class TreasureStorage : public BaseView {
     PageDots dots;
     W btn_get, btnCz, btnZl, btnRecycle, btnlab, btn_front, btn_left;
   } ui = bound();
-  Debounce refresh{this, 0.2, [this] { show(); }};
+  Debounce refresh{this, 0.2, [this] { updateView(); }};
 
  public:
   TreasureStorage() {
@@ -50,6 +50,7 @@ class TreasureStorage : public BaseView {
   void show() {
     auto places = the<BagController>().sortTheXunBaoDataShow();
     ui.btn_get->redDot = !places.empty();
+    ui.btn_get->grey = places.empty();
     constexpr size_t lines = 4;  // on each page
     const size_t inPage = lines * size_t(ui.CKList->columns);
     const size_t pages = std::max<size_t>(1, (places.size() + inPage - 1) / inPage);
@@ -81,10 +82,14 @@ class TreasureStorage : public BaseView {
     if (!atAnyLevel && getEquipLevelByItemType(item.item_type) > the<setController>().getRecycleValue(SET_TYPE_TLCK_RECYCLE)) return false;
     return !the<BagController>().isBetter(item) && !isWantedByCarrier(item);
   }
-  void recycle() {
+  List getRecyclable() const {  // ids
     List ids;
     for (auto& item : ui.CKList.data())
       if (canRecycle(item)) ids.push_back(item.item_id);
+    return ids;
+  }
+  void recycle() {
+    const List ids = getRecyclable();
     if (ids.empty()) return refuse("没有可以回收的装备");
     request<c2s::equipment_recycling>(ui.btnRecycle, i64(PACKAGE_TYPE_TREASURE), ids);
   }
@@ -99,7 +104,10 @@ class TreasureStorage : public BaseView {
                                               }),
                                               .offy = int(ui.btnlab->height)});
   }
-  void showLevel() { ui.btnlab->setText(std::string(getSetShow(the<setController>().getValueByKey(SET_TYPE_TLCK_RECYCLE)))); }
+  void showLevel() {
+    ui.btnlab->setText(std::string(getSetShow(the<setController>().getValueByKey(SET_TYPE_TLCK_RECYCLE))));
+    ui.btnRecycle->grey = getRecyclable().empty();
+  }
 };
 const View<TreasureStorage> ofTheHunt{{.name = "TlbyCangKuView"}}, ofTheHall{{.name = "ActSubType_QBCK", .style = Style::Modal}};
 const Badges badges{[] { the<FactsController>().addBadge(101300000, [] { return !myself().package(PACKAGE_TYPE_TREASURE).empty(); }); }};
