@@ -309,17 +309,20 @@ TEST_F(OtherTables, withAWrongFirstRowKeepTheOthers) {
   playOn(*this, 20261229'120000);
   EXPECT_TRUE(hasLoginGift());
 }
-/// A wrong line takes only what it describes: a chapter of the legend membership, the road of lords from that chapter on, and a layer of
-/// one skill's look.
+/// A wrong line takes only what it describes: a chapter of the legend membership, the road of lords from that chapter on, a layer of one
+/// skill's look, and the prizes of the first place in an arena.
 TEST_F(OtherTables, withAWrongLineKeepTheLinesBeside) {
   ASSERT_TRUE(changeTable("LegendTaskData.tsv", "\n1\t1\t", "\n1\tx\t"));
   ASSERT_TRUE(changeTable("LordRoadData.tsv", "\n3\t", "\n3x\t"));
   ASSERT_TRUE(changeTable("SpellLook.tsv", "\n1\tat\t", "\n1\tnowhere\t"));
+  ASSERT_TRUE(changeTable("WZZFRankPrize.tsv", "\n1\twzzb_rank1.png\t5,", "\n1\twzzb_rank1.png\tx,"));
   login(Warrior, 300);
   the<ViewManager>().open("PrestigeView");
   EXPECT_EQ(text("PrestigeView", "chapterList.0.chapterName"), "角色成长");  // that of the second chapter
   EXPECT_EQ(getLordRoadConf().size(), 2u);
   EXPECT_NO_THROW(skillOfEffect(0));
+  the<ViewManager>().open("WZZFRank");
+  EXPECT_EQ(text("WZZFRank", "prizes.0.rank1"), "第2名");
 }
 /// Without its line, nobody knows when a system opens.
 TEST_F(OtherTables, keepASystemClosedWhoseLineIsWrong) {
@@ -327,6 +330,14 @@ TEST_F(OtherTables, keepASystemClosedWhoseLineIsWrong) {
   login(Warrior, 300);
   EXPECT_FALSE(TransportUtil::is_open_sys(SysId{SYS_DUANZAO}));
   EXPECT_TRUE(TransportUtil::is_open_sys(SysId{SYS_ROLE}));
+}
+/// The practice room is a page of the challenges' window, which opens at a lower level, but in this table on a later day.
+TEST_F(OtherTables, keepAPageClosedUntilItAndItsWindowAreOpen) {
+  ASSERT_TRUE(changeTable("SystemOpenData.tsv", "\n65\t挑战\t72", "\n65\t挑战\t72\t2"));
+  getServer().calendar.openDay = 2;
+  login(Warrior, 75);
+  EXPECT_TRUE(TransportUtil::is_open_sys(SYS_CHALLENGE));
+  EXPECT_EQ(TransportUtil::is_open_sys(SYS_PRACTICE_ROOM).why, "练功房90级开启");
 }
 
 /// The tables of offers can show figures and items for each job or sex.
