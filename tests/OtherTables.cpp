@@ -192,6 +192,25 @@ TEST_F(OtherTables, withoutARowLackOnlyWhatItDescribes) {
   EXPECT_EQ(the<MainHeroData>().job, Warrior);
   expectNoErrors(*this);
 }
+/// A button for a link that is missing would do nothing, and say nothing.
+TEST_F(OtherTables, withoutALinkHaveNoButtonForIt) {
+  ASSERT_TRUE(changeTable("JumplinkData.tsv", "\n74\t", "\n#"));     // to 玛雅神殿
+  ASSERT_TRUE(changeTable("JumplinkData.tsv", "\n34001\t", "\n#"));  // to 钻石BOSS
+  login(Warrior, 300);
+  const auto rowOf = [this](std::string_view view, std::string_view list, std::string_view label, std::string_view words) -> Widget* {
+    the<ViewManager>().open(view);
+    unrollLists(the<ViewManager>().getOpenedUI(view)->root());
+    for (auto& row : widget(view, list).children)
+      if (*row->child(label).text == words) return row.get();
+    return nullptr;
+  };
+  EXPECT_TRUE(rowOf("DailyEventsView", "events", "name", "激情泡点"));
+  EXPECT_FALSE(rowOf("DailyEventsView", "events", "name", "玛雅神殿"));
+  auto* goal = rowOf("WeekGoalsView", "goals", "title", "钻石BOSS（一）");
+  ASSERT_TRUE(goal);
+  EXPECT_FALSE(goal->child("btnGet").enabled);
+  expectNoErrors(*this);
+}
 /// If the table lacks the attributes of spirit pets, none of these is for sale: it would give the player nothing.
 TEST_F(OtherTables, offerNoSpiritPetsAmongTheHolyBeasts) {
   cut("PetSkinLevelData", {"attr_id"});
