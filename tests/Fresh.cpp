@@ -9,6 +9,7 @@
 #include "localserver/growth.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
+#include "localserver/turns.h"
 #include "localserver/world.h"
 #include "noerrors.h"
 #include "platform/widget/screen.h"
@@ -136,6 +137,7 @@ struct Watching : TestClient {
 struct Fresh : testing::TestWithParam<Change>, Watching {};
 struct Running : Fresh {};
 struct Midnights : testing::TestWithParam<i64>, Watching {};
+struct Rising : testing::Test, Watching {};
 }  // namespace
 static std::string nameOf(const testing::TestParamInfo<Change>& info) {
   std::string name = info.param.name;
@@ -179,6 +181,19 @@ TEST_P(Fresh, anOpenWindowShowsTheCurrentState) {
     step(0.1);
     expectFreshAfter(some, [this] { GetParam().happen(*this); });
   }
+  expectNoErrors(*this);
+}
+
+/// The hunt goes on behind an open window, and much opens to players on these levels.
+TEST_F(Rising, pagesShowAtOnceWhatAHigherLevelBrings) {
+  constexpr std::string_view pages[] = {"ActSubType_49", "ActSubType_116", "LegendSkillView"};
+  constexpr i64 low = 45, high = 85;
+  enter();
+  setTurns(session(), OfPlayer, 0);
+  setAttributes(session(), OfPlayer, {ROLEATTRIB_LEVEL}, {low});
+  step(0.1);
+  expectFreshAfter(pages, [&] { setAttributes(session(), OfPlayer, {ROLEATTRIB_LEVEL}, {high}); });
+  for (auto page : pages) EXPECT_TRUE(views().isOpened(page)) << page;
   expectNoErrors(*this);
 }
 

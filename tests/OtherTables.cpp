@@ -192,6 +192,25 @@ TEST_F(OtherTables, withoutARowLackOnlyWhatItDescribes) {
   EXPECT_EQ(the<MainHeroData>().job, Warrior);
   expectNoErrors(*this);
 }
+/// A button for a link that is missing would do nothing, and say nothing.
+TEST_F(OtherTables, withoutALinkHaveNoButtonForIt) {
+  ASSERT_TRUE(changeTable("JumplinkData.tsv", "\n74\t", "\n#"));     // to 玛雅神殿
+  ASSERT_TRUE(changeTable("JumplinkData.tsv", "\n34001\t", "\n#"));  // to 钻石BOSS
+  login(Warrior, 300);
+  const auto rowOf = [this](std::string_view view, std::string_view list, std::string_view label, std::string_view words) -> Widget* {
+    the<ViewManager>().open(view);
+    unrollLists(the<ViewManager>().getOpenedUI(view)->root());
+    for (auto& row : widget(view, list).children)
+      if (*row->child(label).text == words) return row.get();
+    return nullptr;
+  };
+  EXPECT_TRUE(rowOf("DailyEventsView", "events", "name", "激情泡点"));
+  EXPECT_FALSE(rowOf("DailyEventsView", "events", "name", "玛雅神殿"));
+  auto* goal = rowOf("WeekGoalsView", "goals", "title", "钻石BOSS（一）");
+  ASSERT_TRUE(goal);
+  EXPECT_FALSE(goal->child("btnGet").enabled);
+  expectNoErrors(*this);
+}
 /// If the table lacks the attributes of spirit pets, none of these is for sale: it would give the player nothing.
 TEST_F(OtherTables, offerNoSpiritPetsAmongTheHolyBeasts) {
   cut("PetSkinLevelData", {"attr_id"});
@@ -309,17 +328,20 @@ TEST_F(OtherTables, withAWrongFirstRowKeepTheOthers) {
   playOn(*this, 20261229'120000);
   EXPECT_TRUE(hasLoginGift());
 }
-/// A wrong line takes only what it describes: a chapter of the legend membership, the road of lords from that chapter on, and a layer of
-/// one skill's look.
+/// A wrong line takes only what it describes: a chapter of the legend membership, the road of lords from that chapter on, a layer of one
+/// skill's look, and the prizes of the first place in an arena.
 TEST_F(OtherTables, withAWrongLineKeepTheLinesBeside) {
   ASSERT_TRUE(changeTable("LegendTaskData.tsv", "\n1\t1\t", "\n1\tx\t"));
   ASSERT_TRUE(changeTable("LordRoadData.tsv", "\n3\t", "\n3x\t"));
   ASSERT_TRUE(changeTable("SpellLook.tsv", "\n1\tat\t", "\n1\tnowhere\t"));
+  ASSERT_TRUE(changeTable("WZZFRankPrize.tsv", "\n1\twzzb_rank1.png\t5,", "\n1\twzzb_rank1.png\tx,"));
   login(Warrior, 300);
   the<ViewManager>().open("PrestigeView");
   EXPECT_EQ(text("PrestigeView", "chapterList.0.chapterName"), "角色成长");  // that of the second chapter
   EXPECT_EQ(getLordRoadConf().size(), 2u);
   EXPECT_NO_THROW(skillOfEffect(0));
+  the<ViewManager>().open("WZZFRank");
+  EXPECT_EQ(text("WZZFRank", "prizes.0.rank1"), "第2名");
 }
 /// Without its line, nobody knows when a system opens.
 TEST_F(OtherTables, keepASystemClosedWhoseLineIsWrong) {
@@ -327,6 +349,14 @@ TEST_F(OtherTables, keepASystemClosedWhoseLineIsWrong) {
   login(Warrior, 300);
   EXPECT_FALSE(TransportUtil::is_open_sys(SysId{SYS_DUANZAO}));
   EXPECT_TRUE(TransportUtil::is_open_sys(SysId{SYS_ROLE}));
+}
+/// The practice room is a page of the challenges' window, which opens at a lower level, but in this table on a later day.
+TEST_F(OtherTables, keepAPageClosedUntilItAndItsWindowAreOpen) {
+  ASSERT_TRUE(changeTable("SystemOpenData.tsv", "\n65\t挑战\t72", "\n65\t挑战\t72\t2"));
+  getServer().calendar.openDay = 2;
+  login(Warrior, 75);
+  EXPECT_TRUE(TransportUtil::is_open_sys(SYS_CHALLENGE));
+  EXPECT_EQ(TransportUtil::is_open_sys(SYS_PRACTICE_ROOM).why, "练功房90级开启");
 }
 
 /// The tables of offers can show figures and items for each job or sex.

@@ -367,6 +367,26 @@ TEST_F(Ways, linksAreOpenToPlayersWhoSeeThem) {
     }
   }
 }
+/// Players rise while a window is open, since the hunt goes on behind it.
+TEST_F(Ways, aGreyButtonGetsItsColoursAsSoonAsItsWayOpens) {
+  constexpr i64 low = 45, high = 82;
+  constexpr std::pair<std::string_view, std::string_view> buttons[] = {
+      {"ShengXiao", "btnGo"}, {"MingWenView", "btn_getWay"}, {"ActSubType_22", "gotoBtn"}};
+  login(Warrior, low);
+  for (auto [view, name] : buttons) {
+    server(s2c::role_attrib{false, {ROLEATTRIB_LEVEL}, {low}});
+    step(0.1);
+    auto* page = openAlone(view);
+    ASSERT_TRUE(page) << view;
+    const Widget& button = page->root().child(name);
+    EXPECT_TRUE(button.grey) << view;
+    server(s2c::role_attrib{false, {ROLEATTRIB_LEVEL}, {high}});
+    step(0.1);
+    ASSERT_EQ(the<ViewManager>().getOpenedUI(view), page);
+    EXPECT_FALSE(button.grey) << view;
+  }
+  expectNoErrors(*this);
+}
 
 /// Links to something closed aren't shown. But commands in other tables are always shown, so they must lead to something open.
 TEST_F(Ways, noCommandLeadsToSomethingClosed) {

@@ -11,7 +11,7 @@ static void addLines(Widget& w, const std::string& path, std::vector<std::string
   std::string shown = std::regex_replace(*w.text, time, "~");
   if (!w.picture->empty()) shown += ::text(" [%s]", *w.picture);
   if (w.kind == Widget::Kind::Progress) shown += ::text(" %s/%s", float(w.value), float(w.maximum));
-  for (auto [is, word] : {std::pair(!w.enabled, " disabled"), {w.redDot, " badge"}, {w.flashing, " flashes"}})
+  for (auto [is, word] : {std::pair(!w.enabled, " disabled"), {w.grey, " grey"}, {w.redDot, " badge"}, {w.flashing, " flashes"}})
     if (is) shown += word;
   if (!shown.empty()) lines.push_back(path + w.name + ": " + shown);
   for (size_t i = 0; i < w.children.size(); ++i)

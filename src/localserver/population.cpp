@@ -73,7 +73,7 @@ Toughness fairToughness(Session& session) {
 }
 constexpr i64 otherLands = 3000;  // in lands beyond the fields, the levels of bosses and elites begin at this number
 /// The turns of reincarnation for which the level of a boss or an elite stands.
-i64 turnsByLevel(i64 level) {
+i64 turnsForBossLevel(i64 level) {
   constexpr i64 fields = 300, levelsPerTurn = 50, fewestInOtherLands = 2;
   if (level >= otherLands) return (level - otherLands) / levelsPerTurn + fewestInOtherLands;
   return level >= fields ? std::max<i64>(1, (level - fields) / levelsPerTurn) : 0;
@@ -83,7 +83,7 @@ i64 turnsByLevel(i64 level) {
 i64 turnsAroundLord(const MonsterTypeData& lord) {
   constexpr i64 inFields = 64;  // however weak the monsters are
   const i64 level = derived<Retinues>().highestLevels.at(getMapIdByBossId(lord.id));
-  return level >= otherLands ? turnsByLevel(level) : inFields;
+  return level >= otherLands ? turnsForBossLevel(level) : inFields;
 }
 /// How many turns of reincarnation players have made when they fulfil the requirement.
 i64 turnsFor(const ReqLevel& required) {
@@ -101,7 +101,7 @@ i64 turnsOfEqualPlayer(const MonsterTypeData& monster) {
   const bool isLandOpenToAll = !turns && !required.level;
   if (isLandOpenToAll) {
     if (isOrdinary(monster)) return 0;
-    turns = isLord ? turnsAroundLord(monster) : turnsByLevel(monster.level);
+    turns = isLord ? turnsAroundLord(monster) : turnsForBossLevel(monster.level);
   }
   return turns && isLord ? turns + lead : turns;
 }

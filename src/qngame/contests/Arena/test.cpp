@@ -429,6 +429,18 @@ TEST_F(Arenas, aPlaceLostInAnEarlierSeasonIsNotShown) {
   onDay(8);
   EXPECT_FALSE(isNoticeShown());
 }
+/// Servers may send the list of kings before the player's own score.
+TEST_F(Arenas, theWayToTheKingsOpensWithAScoreThatComesLate) {
+  info().score = 0;
+  sendInfo();
+  the<ViewManager>().open("SuperKingRaceRank");
+  step(0.3);
+  const auto isGrey = [this] { return widget("SuperKingRaceRank", "itemList.0.gobtnlab").grey; };
+  EXPECT_TRUE(isGrey());
+  info().score = SuperKingRaceConst::ZZDT_SCROLE;
+  sendInfo();
+  EXPECT_FALSE(isGrey());
+}
 TEST_F(Arenas, beatingAKingWinsTheirPlace) {
   info().score = SuperKingRaceConst::ZZDT_SCROLE;
   sendInfo();

@@ -67,11 +67,12 @@ List getOpenMaps() {
   return open;
 }
 
-std::string closedText(BossType kind) {
+std::string closedText(BossType kind) { return closedText(kind == GBBOSS ? rowsOf("HighBossData") : getBossMapConfig(kind)); }
+std::string closedText(const BossMaps& maps) {
   const auto& server = the<GameData>();
   i64 firstDay = 0;  // the first day of the server on which one of the maps opens
-  for (auto& map : getBossMapConfig(kind)) {
-    // all maps of a kind wait for the same merge, so the first one answers for all
+  for (auto& map : maps) {
+    // all maps of a page wait for the same merge, so the first one answers for all
     if (map->req_merge_times > server.getServerMergetCnt() || map->req_merge_days > server.getServerMergetDay())
       return map->req_merge_days > 1 ? text("合服第%s天开放", map->req_merge_days) : "合服后开放";
     const bool isLater = map->req_start_days > server.getServerStartDay();

@@ -54,7 +54,8 @@ BossMaps getHighBossData();                        // the high-drop maps that ar
 BossMaps getBossMapConfig(BossType kind);          // all maps of a kind, including closed ones; for GBBOSS the same as getHighBossData()
 BossMaps getBossMapDataByBossType(BossType kind);  // the maps of a kind that are open on this server now
 List getOpenMaps();                                // the numbers of all maps that are open on this server now
-std::string closedText(BossType kind);             // why all maps of this kind are closed
+std::string closedText(const BossMaps& maps);      // when the first of these maps opens, if all of them are closed
+std::string closedText(BossType kind);             // the same for all maps of a kind
 bool isBossField(i64 mapId);  // whether players can hunt there as in any field: the way in and the bosses' loot cost nothing
 i64 floorOfAbyss(i64 mapId);  // from 1; GUARDS_BEATEN has a flag for each floor
 

@@ -7,6 +7,7 @@
 #include "localserver/turns.h"
 #include "localserver/world.h"
 #include "localserver/worldstate.h"
+#include "othertables.h"
 #include "platform/os/files.h"
 #include "platform/widget/brush.h"
 #include "platform/widget/screen.h"
@@ -463,6 +464,21 @@ TEST_F(BossPages, aLockedRealmOpensAfterItsBattle) {
   EXPECT_EQ(requests<c2s::challenge_lunhui_fb>(), 1u);
   module(MODULE_TYPE_SAMSARA, SAMSARA_DREAM_OPEN, 1);
   EXPECT_FALSE(widget("BossLHView", "unlockBg").visible);
+}
+
+/// An owner may open all bosses of a page later than we do.
+TEST_F(BossPages, closedPagesNameTheDayOnWhichTheyOpen) {
+  const auto openLater = [](const std::string& name) {
+    const auto sheet = the<Files>().read(::text("config/%s.tsv", name)).value();
+    the<ConfigManager>().replace(name, rewriteCells(sheet, [](const Parts& header, size_t column, std::string_view cell) {
+                                   return header[column].starts_with("req_start_days:") ? "900" : std::string(cell);
+                                 }));
+  };
+  for (auto table : {"BossMapData", "HighBossData", "PersonalBossData"}) openLater(table);
+  for (auto page : {"BossFieldView_1", "BossFieldView_3", "BossRareView", "BossHjView", "BossGRView"}) {
+    show(page);
+    EXPECT_EQ(text(page, "bossList"), "开服第900天开放") << page;
+  }
 }
 
 TEST_F(BossPages, theRuinsSayThatTheyOpenAfterAMerge) {

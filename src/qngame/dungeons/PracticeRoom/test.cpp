@@ -56,6 +56,17 @@ TEST_F(DrillGround, thePageShowsTheGroundsAroundThePlayersLevel) {
     the<ViewManager>().close("PracticeRoomView");
   }
 }
+TEST_F(DrillGround, theButtonIsNoLongerGreyOnceThePlayerIsAMember) {
+  login(Warrior, 300);
+  be({.turns = 1});
+  fillStoreTo(100);
+  the<ViewManager>().open("PracticeRoomView");
+  click("PracticeRoomView", "pgvList.2");  // the ground for VIPs
+  const Widget& button = widget("PracticeRoomView", "btnGo");
+  EXPECT_TRUE(button.grey);
+  be({.turns = 1, .vip = 1});
+  EXPECT_FALSE(button.grey);
+}
 TEST_F(DrillGround, theDrillEndsOnceAllPointsAreUsedUp) {
   login(Warrior, 300);
   const i64 home = the<MainPlayData>().mapId;

@@ -49,6 +49,14 @@ struct TreasureMaps : Playing {
     step(untilDug);
     EXPECT_EQ(the<MainPlayData>().mapId, vaultMap);
   }
+  /// Declines offers of better equipment, and returns whether an offer to use items comes as well.
+  bool isOfferedItemsToUse() {
+    while (comes("ChangeTipView")) {
+      if (text("ChangeTipView", "title") == "快捷使用") return true;
+      click("ChangeTipView", "closeBtn");
+    }
+    return false;
+  }
   void touchTwice(Widget& button) {
     const Rect at = button.getWorldRect();
     const float x = at.x + at.width / 2;
@@ -196,6 +204,16 @@ TEST_F(TreasureMaps, aPlayerWhoLeavesTheVaultForABossStaysThere) {
   send<c2s::enter_personal_boss_map>(boss);
   step(5);
   EXPECT_EQ(the<MainPlayData>().mapId, landOfTheBoss);
+}
+/// In the vault, a press on the offer would only be refused.
+TEST_F(TreasureMaps, theNextMapIsOfferedOutsideTheVault) {
+  own(bestMap, 2);
+  digUpVault();
+  EXPECT_FALSE(isOfferedItemsToUse());
+  World(session()).enterField();
+  ASSERT_TRUE(isOfferedItemsToUse());
+  click("ChangeTipView", "btnOk");
+  EXPECT_TRUE(comes("TreasureGuideView"));
 }
 TEST_F(TreasureMaps, aPlayerWhoFallsOnTheWayCanRise) {
   open(Open::TreasureGuideView{{.item_type = ordinaryMap, .map_id = the<MainPlayData>().mapId, .pos = {50, 50}}});

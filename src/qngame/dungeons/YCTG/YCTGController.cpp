@@ -76,17 +76,12 @@ std::optional<std::string> YCTGController::getHookStrShow(i64 level) {
   constexpr bool whole = false;  // with one decimal, such as 12.3万
   return getFormatNum(row->exp_per_secs * 60, whole) + "经验";
 }
-void YCTGController::closeWindows() {
-  for (auto window : {"YCTGBaseView", "ChallengelBaseView"}) the<ViewManager>().close(window);
+void YCTGController::leaveFor(i64 req_type, BaseView& from) {
+  TransportUtil::leave(from, YCTGConst::REQ_TYPE_TO_JUMPID(req_type), {"YCTGBaseView", "ChallengelBaseView"});
 }
-void YCTGController::showNotEnoughTips(const HeavenPassData& row, std::function<void()> callBack, const BaseView* of) {
-  the<TipController>().showConfirm(of, {.text = "<font color='#ff0000'>转职等级不足</font>,无法继续挑战天关！",
-                                        .onSecond =
-                                            [link = YCTGConst::REQ_TYPE_TO_JUMPID(row.req_type), callBack] {
-                                              if (link && !TransportUtil::jump(link)) return;
-                                              if (link) closeWindows();
-                                              if (callBack) callBack();
-                                            },
-                                        .firstText = "取  消",
-                                        .secondText = "前往转职"});
+void YCTGController::showNotEnoughTips(const HeavenPassData& row, BaseView& from) {
+  the<TipController>().showConfirm(&from, {.text = "<font color='#ff0000'>转职等级不足</font>,无法继续挑战天关！",
+                                           .onSecond = [type = row.req_type, &from] { leaveFor(type, from); },
+                                           .firstText = "取  消",
+                                           .secondText = "前往转职"});
 }

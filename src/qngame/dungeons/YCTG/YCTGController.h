@@ -16,9 +16,10 @@ class YCTGController : public BaseController {
   void delayShowYCTGResult();                                   // shows the result that has waited until the loot was taken
   static bool getCacheIsHaveRemind();                           // whether the player has seen the newest tier of the grail
   static std::optional<std::string> getHookStrShow(i64 level);  // how much experience a minute the grail collects at that level
-  /// Says that the level asks for a higher class change, and offers the way there. callBack: called when the player goes there.
-  void showNotEnoughTips(const HeavenPassData& row, std::function<void()> callBack = {}, const BaseView* of = nullptr);
-  static void closeWindows();  // closes the windows that hold the heaven pass
+  /// Says that the level asks for a higher class change, and offers the way there.
+  void showNotEnoughTips(const HeavenPassData& row, BaseView& from);
+  /// Leads from a window of the heaven pass to where the player can raise what a level asks for.
+  static void leaveFor(i64 req_type, BaseView& from);
 
   bool checkYCTGCanGetAward() const { return HeavenPass(myself()).checkCurDiffHaveAward(); }
   bool checkYCTGDayBoxAward() const { return HeavenPass(myself()).dayBox() == Claim::Ready; }

@@ -165,6 +165,14 @@ TEST_F(HeavenPasses, aPrizeOutOfReachIsShownWithoutCelebration) {
   EXPECT_TRUE(isOpen("AwardPreview"));
   EXPECT_FALSE(isOpen("xunBaoAwardResult"));
 }
+TEST_F(HeavenPasses, theWayToTheClassChangeLeavesNoWindowBehind) {
+  the<ViewManager>().open("YCTGBaseView");
+  click("YCTGView", "levels.0");
+  click("YCTGFightTips", "btnGoTo");
+  ASSERT_TRUE(isOpen("ChangeJobBaseView"));
+  the<ViewManager>().open("BagBaseView");
+  for (auto window : {"YCTGBaseView", "YCTGFightTips", "ChangeJobBaseView"}) EXPECT_FALSE(isOpen(window)) << window;
+}
 TEST_F(HeavenPasses, aLevelIsFoughtWonAndLeft) {
   const i64 home = the<MainPlayData>().mapId;
   the<ViewManager>().open("YCTGBaseView");

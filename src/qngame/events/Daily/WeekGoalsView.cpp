@@ -52,7 +52,7 @@ class WeekGoalsView : public FactsView<WeekGoals> {
     row.progress->setText(progressOf(goal));
     row.awards.show(awardsOf(stage.prize_ids, stage.prize_amouts));
     row.gain->setText(text("活跃度+%s", stage.prize_active));
-    const bool hasWay = goal.claim == Claim::Locked && goal.first->link;
+    const bool hasWay = goal.claim == Claim::Locked && goal.first->link && TransportUtil::leadsAnywhere(*goal.first->link);
     showClaim(row.btnGet, goal.claim, {.locked = hasWay ? "前  往" : "未达成"});
     if (hasWay) row.btnGet->setEnabled(true);
     row.btnGet->grey = false;

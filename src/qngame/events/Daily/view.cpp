@@ -53,7 +53,8 @@ class DailyEventsView : public BaseView {
  private:
   /// An event in the town is listed before the player may join, and says what it asks for. A window of its own must be open.
   static bool isListed(const Activity& event) {
-    return TransportUtil::gateOfLink(event->jump).empty() || TransportUtil::isOpenLink(event->jump);
+    const bool isInTown = TransportUtil::gateOfLink(event->jump).empty();
+    return isInTown ? TransportUtil::leadsAnywhere(event->jump) : TransportUtil::isOpenLink(event->jump);
   }
   /// Refuses events for which the player lacks turns of reincarnation. Nobody should leave a hunt for an event that they can't enter.
   /// A level_limit without turns keeps nobody out: it only says from which level on players are invited.

@@ -5,7 +5,6 @@
 #include "qngame/shared/item/ItemCell.h"
 #include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
-#include "qngame/shared/world/ways.h"
 
 namespace {
 class EdictView : public FactsView<Edicts> {
@@ -68,13 +67,9 @@ class EdictView : public FactsView<Edicts> {
     row.btnGet->grey = false;
     if (hasWay) showWay(row.btnGet, goal.link);
     row.btnGet->clicked = [this, hasWay, button = row.btnGet, link = goal.link, stage = what.stage, target = what.target] {
-      if (hasWay) return leadTo(link);
+      if (hasWay) return TransportUtil::leave(*this, link, {"ShaChengZhaoLingView"});
       request<c2s::take_edict_task_prize>(button, stage, target);
     };
-  }
-  void leadTo(i64 link) {
-    if (canFollow(link)) the<ViewManager>().close("ShaChengZhaoLingView");  // it would hide what the link opens
-    TransportUtil::leave(*this, link);
   }
 };
 const View<EdictView> view{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Modal}};

@@ -133,7 +133,8 @@ TEST_F(TheCollection, prizesOutliveTheCountdown) {
   step(0.1);
   EXPECT_TRUE(hasPending(myself(), QmbzConst::ALL));
 }
-TEST_F(TheCollection, newFindsAppearSideBySide) {
+TEST_F(TheCollection, newFindsCoverNeitherEachOtherNorTheSkills) {
+  const float skillsBegin = widget("HudSkillView", "moreSkills").getWorldRect().y;
   for (i64 part : {POSITION_WEAPON, POSITION_HELMET, POSITION_NECKLACE}) gainPiece(part);
   std::set<std::string> seen;
   for (int look = 0; look < 40; ++look, step(0.1)) {
@@ -142,6 +143,8 @@ TEST_F(TheCollection, newFindsAppearSideBySide) {
     for (auto& flying : layer.children)
       if (flying->isActing()) {
         EXPECT_TRUE(places.emplace(flying->x, flying->y).second) << "one find covers the other";
+        const Rect at = flying->getWorldRect();
+        EXPECT_LE(at.y + at.height, skillsBegin);
         seen.insert(flying->picture);
       }
   }

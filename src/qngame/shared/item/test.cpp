@@ -3,6 +3,7 @@
 #include "core/data/time.h"
 #include "give.h"
 #include "localserver/belongings.h"
+#include "localserver/dungeon.h"
 #include "localserver/world.h"
 #include "platform/os/clock.h"
 #include "playing.h"
@@ -263,6 +264,30 @@ TEST_F(Bag, offersBoxesAgainWhenThereAreTwiceAsMany) {
   }
   give(*this, {.item_id = 5, .item_type = box, .item_num = 1, .grid = 1});
   EXPECT_FALSE(comes("ChangeTipView"));
+}
+/// A treasure map leads to another map. Nobody can go there during an event or from a dungeon.
+TEST_F(Bag, treasureMapsAreOfferedAfterTheDungeon) {
+  login(Warrior, 300);
+  constexpr i64 cave = 708, guard = 7080001, box = 60012004, treasureMap = 60037003;
+  ASSERT_TRUE(enterDungeon(session(), {.map = cave, .foes = {{.monster = guard, .num = 15, .odds = 0.3}}, .seconds = 300}));
+  step(1);
+  Belongings own(session());
+  for (const i64 type : {treasureMap, box}) own.give(type);
+  const auto acceptOffers = [this] {  // returns whether one of them was to follow the map
+    bool hasOpenedMap = false;
+    while (comes("ChangeTipView")) {
+      click("ChangeTipView", "btnOk");
+      step(1);
+      hasOpenedMap |= isOpen("TreasureGuideView");
+    }
+    return hasOpenedMap;
+  };
+  EXPECT_FALSE(acceptOffers());
+  EXPECT_EQ(own.count(box), 0);
+  World(session()).leave();
+  step(1);
+  ASSERT_NE(the<MainPlayData>().mapId, cave);
+  EXPECT_TRUE(acceptOffers());
 }
 TEST_F(Bag, aRestartOffersTheStrongestPieceFirst) {
   constexpr i64 iron = 1011050;

@@ -146,16 +146,23 @@ void changeTipController::offerToOpen(const Item& item) {
   }
   showTipView({ChangeTip::Use});
 }
-std::vector<Item> changeTipController::getToOpen() const {
+/// Treasure maps lead to other maps: during an event and in a dungeon, they have to wait.
+static bool leadsAway(i64 item_type) {
   constexpr Family treasureMaps[] = {{60037001, 60037003}};
-  const bool canTravel = !isActivityMap(the<MainPlayData>().mapId);
+  return isOf(treasureMaps, item_type);
+}
+static bool isUsableHere(i64 item_type) { return !leadsAway(item_type) || !isActivityMap(the<MainPlayData>().mapId); }
+std::vector<Item> changeTipController::getToOpen() const {
   std::vector<Item> left;
   for (i64 type : toOpen)
-    if (!canTravel && isOf(treasureMaps, type))
-      continue;  // treasure maps lead to other maps, so they are offered once the player has left this one
-    else if (const i64 num = the<BagController>().getItemCount(type) - savedUp(type); num > 0)
+    if (const i64 num = the<BagController>().getItemCount(type) - savedUp(type); num > 0 && isUsableHere(type))
       left.push_back({.item_type = type, .item_num = num});
   return left;
+}
+/// Once the player has left an event or a dungeon, offers the treasure maps that had to wait.
+void changeTipController::onMap(const Event::MapChange& e) {
+  const bool couldNotTravel = isActivityMap(std::exchange(map, e.mapId));
+  if (couldNotTravel && !isActivityMap(map) && std::ranges::any_of(toOpen, leadsAway)) showOfferToOpen();
 }
 /// Offers the strongest pieces first. When the turn of a weaker one comes, it is no longer a gain, and is left out.
 void changeTipController::offerPieces() {
@@ -283,12 +290,14 @@ void changeTipController::accept(const ChangeTip& tip) {
     for (auto& [piece, where] : getOutfit(tip.item)) the<BagController>().equipPutOn(piece, where);
 }
 void changeTipController::showOfferToOpen() {
-  if (!toOpen.empty()) showTipView({ChangeTip::Use});
+  if (!getToOpen().empty()) showTipView({ChangeTip::Use});
 }
 /// Uses all that was offered. Of the items that open a window of their own, such as a wheel, only the first is used now; the others are
 /// offered again.
 void changeTipController::openAll() {
-  const List types = std::exchange(toOpen, {});
+  const auto usable = std::ranges::stable_partition(toOpen, std::not_fn(isUsableHere));
+  const List types(usable.begin(), usable.end());
+  toOpen.erase(usable.begin(), usable.end());
   bool isWindowOpen = false;
   for (const i64 type : types) {
     const bool opensWindow = !isUsedUpByOnePress(type);
@@ -314,6 +323,6 @@ void changeTipController::gatherFinds() {
 /// Declined pieces to wear need nothing here: once a piece has been offered, no other of its sort is offered for some minutes.
 void changeTipController::decline(const ChangeTip& tip) {
   if (tip.kind != ChangeTip::Use) return;
-  toOpen.clear();
+  std::erase_if(toOpen, isUsableHere);
   gatherFinds();
 }

@@ -48,7 +48,7 @@ class changeTipController : public BaseController {
  public:
   changeTipController() {
     using Me = changeTipController;
-    listen<&Me::onEntry, &Me::onItems, &Me::onPlayer, &Me::onHero>();
+    listen<&Me::onEntry, &Me::onItems, &Me::onPlayer, &Me::onHero, &Me::onMap>();
     on<Event::BagMoudel_SynchroEnd, PACKAGE_TYPE_NORMAL, &Me::onBag>();
   }
   void reset() override {
@@ -94,6 +94,7 @@ class changeTipController : public BaseController {
     if (isLevel(e.key)) onLevel(OfHero);
   }
   void onLevel(bool hero);
+  void onMap(const Event::MapChange& e);
   struct Fitting {
     Item item;
     BagController::Use where;
@@ -117,6 +118,7 @@ class changeTipController : public BaseController {
   std::array<i64, 2> reached{};    // levels of the player and of the hero, with their turns of reincarnation
   std::map<i64, i64> lastCounts;   // how many items of each type there were: if more have come, all are offered, also the old ones
   List toOpen;                     // types that were offered, and neither used nor declined
+  i64 map = 0;                     // where the player is
   Timer gathering;                 // runs while finds aren't offered at once
   bool hasGathered = false;        // whether anything was found since it started
 };

@@ -35,6 +35,7 @@ SysId splitUp(const SysId& gate) {
   while (!parts.empty() && !parts.back()) parts.pop_back();
   return parts;
 }
+constexpr const char* notYet = "该功能暂未开启";
 using Gates = std::vector<Found<SystemOpenData>>;
 /// Stands for a row that was left out because of a mistake: its system stays closed, as nobody knows when it opens.
 constexpr SystemOpenData unreadable{.name = "", .req_level = greatestNumber, .open_day = greatestNumber, .close_day = 0};
@@ -73,7 +74,8 @@ SysId pathTo(const SysId& system) {
   path.insert(path.end(), system.begin() + 1, system.end());  // what follows the system's own number leads on inside its page
   return path;
 }
-/// The gates of a system. One that has its place in another's window opens when both are open, so these are the gates of the later one.
+/// The gates of a system. One that has its place in another's window opens when both are open. The gates of the later one come first, since
+/// players read what the first closed gate asks for.
 Gates gatesOf(const SysId& parts) {
   Gates own = gateAndThoseAbove(parts);
   if (parts.empty()) return own;
@@ -83,7 +85,9 @@ Gates gatesOf(const SysId& parts) {
     return std::pair(greatest(gates, &SystemOpenData::open_day), greatest(gates, &SystemOpenData::req_level));
   };
   Gates host = gateAndThoseAbove(path);
-  return whenOpen(host) > whenOpen(own) ? host : own;
+  if (whenOpen(host) > whenOpen(own)) std::swap(host, own);
+  own.insert(own.end(), host.begin(), host.end());
+  return own;
 }
 
 /// Which gates are closed. Badges ask for this all the time, but it seldom changes.
@@ -168,7 +172,7 @@ Destination destinationOf(const SysId& system) {
 }
 Can isOpen(const SysId& parts, i64 day, const CharacterData& who) {
   for (auto& row : gatesOf(parts)) {
-    if (row == &unreadable) return "该功能暂未开启";
+    if (row == &unreadable) return notYet;
     if (row->close_day && day >= row->close_day) return text("%s已结束", row->name);
     if (day < row->open_day) return text("%s开服第%s天开启", row->name, row->open_day);
     if (const auto level = check_level(row->req_level, who); !level) return text("%s%s", row->name, level.opensAt());
@@ -191,7 +195,6 @@ Can mayEnterTab(const ViewRow* window, const SysId& path) {
 bool isPageClosed(const List& numbers) {
   return numbers[0] == Window && numbers.size() > 2 && ask(Ask::isPageClosed{.system = numbers[1], .page = numbers[2]});
 }
-constexpr const char* notYet = "该功能暂未开启";
 /// Whether the window to which the command leads is open, on the page that the command names: another one would only puzzle the player.
 Can mayOpenWindow(const List& numbers) {
   const SysId parts = splitUp(gateOf(numbers));
@@ -243,17 +246,19 @@ Can mayFollow(const List& numbers) {
   }
 }
 /// Runs the command, unless its way is closed. Closes the window from which the player goes there, unless only its page changes.
-Can follow(std::string_view command, BaseView* from = nullptr) {
+Can follow(std::string_view command, BaseView* from = nullptr, TransportUtil::Names behind = {}) {
   const auto numbers = numbersOf(command);
   if (!numbers) return notYet;
   if (const Can may = mayFollow(*numbers); !may) return may;
   const i64 kind = numbers->front();
-  const bool mayBeKept = kind == Place && isActivityMap(the<MainPlayData>().mapId);  // the server may refuse to let the player go
+  const bool mayBeKept = kind != Window && isActivityMap(the<MainPlayData>().mapId);  // the server may refuse to let the player go
   if (from && kind == Window && destinationOf(splitUp(gateOf(*numbers))).window == &from->getRow()) from = nullptr;
-  if (from && mayBeKept)
+  if (from && mayBeKept) {
     closeOnArrival();
-  else if (from)
+  } else if (from) {
+    for (auto window : behind) the<ViewManager>().close(window);
     from->close();
+  }
   if (kind == Window) openWindow(*numbers);
   if (kind == Hunt) ask(Ask::goHunting{});
   if (kind == Place) ask(Ask::gotoPlace{(*numbers)[1]});
@@ -354,12 +359,12 @@ bool jump(i64 link) {
   return !command.empty() && split_event_by_str(command);
 }
 /// Goes from this window to where the command leads, or shows the player why that isn't possible.
-void leave(BaseView& window, std::string_view command) {
-  if (const Can went = follow(command, &window); !went) refuse(went);
+void leave(BaseView& window, std::string_view command, Names behind) {
+  if (const Can went = follow(command, &window, behind); !went) refuse(went);
 }
 /// Goes from this window to where the link leads, in the same way.
-void leave(BaseView& window, i64 link) {
-  if (const auto command = commandOf(link); !command.empty()) leave(window, command);
+void leave(BaseView& window, i64 link, Names behind) {
+  if (const auto command = commandOf(link); !command.empty()) leave(window, command, behind);
 }
 SysId gateOfLink(i64 link) {
   const auto row = linkOf(link);

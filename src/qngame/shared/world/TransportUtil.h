@@ -57,8 +57,10 @@ List openLinks(i64 bottom_id, i64 item_type = 0);
 std::string whenLinksOpen(i64 bottom_id);  // says when the first closed link in that row opens; "" if none is closed
 bool jump(i64 link);
 /// Follows a command or link from a window, and closes the window. It stays open if the way isn't open yet, or leads to another of its own
-/// tabs. If the player must first leave an event or a dungeon, it closes on arrival.
-void leave(BaseView& window, std::string_view command);
-void leave(BaseView& window, i64 link);
+/// tabs. If the player must first leave an event or a dungeon, it closes on arrival. `behind` names windows that close together with it, as
+/// they would hide what the link opens.
+using Names = std::initializer_list<std::string_view>;
+void leave(BaseView& window, std::string_view command, Names behind = {});
+void leave(BaseView& window, i64 link, Names behind = {});
 SysId gateOfLink(i64 link);  // the gate of the system to which it leads; empty if it leads to a place
 }  // namespace TransportUtil

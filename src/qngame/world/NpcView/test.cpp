@@ -267,10 +267,15 @@ TEST_F(Npcs, leaveWindowsOpenIfThePlayerStays) {
   ASSERT_TRUE(enterDungeon(session(), {.map = cave, .foes = {{.monster = guard, .num = 15, .odds = 0.3}}, .seconds = 300}));
   step(0.5);
   constexpr i64 festivalNpc = 25;
-  TransportUtil::leave(*the<ViewManager>().open("BagBaseView"), TransportUtil::wayToPlace(festivalNpc));
-  step(1);
-  ASSERT_EQ(the<MainPlayData>().mapId, cave);
-  EXPECT_TRUE(isOpen("BagBaseView"));
+  constexpr auto toHunt = "@use,2,0";
+  for (const std::string& command : {TransportUtil::wayToPlace(festivalNpc), std::string(toHunt)}) {
+    auto* const behind = the<ViewManager>().open("JingJieView");
+    TransportUtil::leave(*the<ViewManager>().open("BagBaseView"), command, {"JingJieView"});
+    step(1);
+    ASSERT_EQ(the<MainPlayData>().mapId, cave);
+    EXPECT_TRUE(isOpen("BagBaseView")) << command;
+    EXPECT_EQ(the<ViewManager>().getOpenedUI("JingJieView"), behind) << command;
+  }
 }
 TEST_F(Npcs, continentsAskForTurnsAndAStageOfClassChange) {
   struct Case {

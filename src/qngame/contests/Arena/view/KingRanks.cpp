@@ -21,7 +21,7 @@ class SuperKingRaceRank : public BaseView {
 
  public:
   SuperKingRaceRank() {
-    listen<&SuperKingRaceRank::onLists, &SuperKingRaceRank::onDay>();
+    listen<&SuperKingRaceRank::onLists, &SuperKingRaceRank::onFacts, &SuperKingRaceRank::onDay>();
     askForKings();
     ui.itemList.onDraw([this](Row& row, const SuperKingRaceController::King& king) { draw(row, king); });
     ui.itemList.onClick([](const SuperKingRaceController::King& king) {
@@ -47,6 +47,7 @@ class SuperKingRaceRank : public BaseView {
     for (auto what : {ARENA_MINE, ARENA_SUPREME}) send<c2s::query_arena_info>(i64(what));
   }
   void onLists(const Event::ArenaListsChange&) { updateView(); }
+  void onFacts(const Event::FactsChange&) { updateView(); }  // the player's score
   void onDay(const Event::IsOtherDayChange&) { askForKings(); }
   static bool isVacant(const SuperKingRaceController::King& king) {
     const bool isOwn = king.id == the<MainPlayData>().playerId;

@@ -36,7 +36,7 @@ class WZZFRank : public BaseView {
     listen<&WZZFRank::onLists>();
     onClick<&WZZFRank::select>(ui.btnSelect1.self, 1);
     onClick<&WZZFRank::select>(ui.btnSelect2.self, 2);
-    ui.prizes.onDraw([](Prize& row, const WZZFRankPrize* prize, size_t i) { draw(row, *prize, i64(i) + 1); });
+    ui.prizes.onDraw([](Prize& row, const WZZFRankPrize* prize) { draw(row, *prize); });
     ui.players.onDraw([](Player& row, i64 rank) { draw(row, rank); });
     the<WZZFController>().askForPage(1);
   }
@@ -79,10 +79,10 @@ class WZZFRank : public BaseView {
     }
     return std::max(ranked, the<WZZFController>().getRankSize());
   }
-  static void draw(Prize& row, const WZZFRankPrize& prize, i64 place) {
-    const bool hasPicture = place <= 3;  // then prize.des is the name of a picture, otherwise a text
+  static void draw(Prize& row, const WZZFRankPrize& prize) {
+    const bool hasPicture = prize.last <= 3;  // then prize.des is the name of a picture, otherwise a text
     row.rank1->setVisible(hasPicture);
-    showPicture(row.rank1, std::string(prize.des), text("第%s名", place));
+    showPicture(row.rank1, std::string(prize.des), text("第%s名", prize.last));
     row.rank2->setText(hasPicture ? "" : std::string(prize.des));
     row.awards.show(awardsOf(prize.award_types, prize.award_nums));
     showSegment(row.imgDw, mine().getDuanWeiData(prize.req_score));

@@ -106,6 +106,12 @@ std::vector<Recommended> getRecommendedBosses(i64 type) {
   }
   return found;
 }
+BossMaps getRecommendedMaps(i64 type) {
+  BossMaps maps;
+  for (auto& row : table<TuijianbossData>().all())
+    if (const auto map = getMapDataByMapId(row.map_id); map && row.type == type) maps.push_back(map);
+  return maps;
+}
 std::vector<BossTier> getReachedAndNextTiers(const std::vector<List>& groups) {
   std::vector<BossTier> tiers;
   for (size_t i = 0; i < groups.size(); ++i) {

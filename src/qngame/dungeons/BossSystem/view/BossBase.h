@@ -122,6 +122,7 @@ class EntryItem {
 /// A recommended boss: its rows of TuijianbossData, one for each open map. `type` is the column of that name.
 using Recommended = std::vector<Found<TuijianbossData>>;
 std::vector<Recommended> getRecommendedBosses(i64 type);
+BossMaps getRecommendedMaps(i64 type);  // all maps of these bosses, including closed ones
 
 /// A tier of boss maps, with the bosses of all its maps.
 struct BossTier {

@@ -32,7 +32,7 @@ class BossFieldView : public BossBase {
     auto groups = getRecommendedBosses(type);
     for (auto& group : groups)
       std::ranges::stable_partition(group, [](auto& place) { return bool(checkEnterBossMapLevel(place->map_id)); });
-    if (groups.empty()) sayClosed(*ui.bossList);
+    if (groups.empty()) sayClosed(*ui.bossList, closedText(getRecommendedMaps(type)));
     ui.bossList.show(std::move(groups));
     ui.bossList.selectAt(0);
   }

@@ -69,6 +69,7 @@ class PracticeRoomView : public BaseView {
   }
   void onDay(const Event::IsOtherDayChange&) { showPoints(); }  // after the first week, there is no other way to get points
   void onPlayer(const Event::PlayerDataUpdate& e) {
+    if (e.key == ROLEATTRIB_VIP_LEVEL) showPoints();  // one of the grounds is for VIPs
     if (!isLevel(e.key)) return;
     showGrounds();
     ui.pgvList.selectAt(std::min(chosen, ui.pgvList.data().size() - 1));

@@ -80,20 +80,14 @@ class YCTGFightTips : public BaseView {
     const bool taken = pass().getTheLvStarNum(row->level) > 0;
     for (auto& cell : ui.awardList.cells()) cell->own<ItemCell>().showState(taken ? "common_ylq.png" : "");
   }
-  void goTo() {
-    const i64 link = REQ_TYPE_TO_JUMPID(row->req_type);
-    if (!link) return;
-    if (!TransportUtil::jump(link)) return;
-    close();
-    YCTGController::closeWindows();
-  }
+  void goTo() { YCTGController::leaveFor(row->req_type, *this); }
   void fight() {
     if (const Can can = pass().mayFight(row->level); !can) return refuse(can);
     auto& controller = the<YCTGController>();
     if (!pass().hasClassChangeFor(*row)) {
       // the way to a class change is only offered once the player has looked at the newest tier of the grail
       if (!YCTGController::getCacheIsHaveRemind()) return the<TipController>().showTip("不满足挑战条件");
-      return controller.showNotEnoughTips(*row, [this] { close(); }, this);
+      return controller.showNotEnoughTips(*row, *this);
     }
     constexpr bool throughCurtain = true;
     controller.enterFuben(row->level, throughCurtain);

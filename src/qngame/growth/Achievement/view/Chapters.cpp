@@ -11,7 +11,6 @@
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
-#include "qngame/shared/world/ways.h"
 
 namespace {
 /// The window where achievement points raise the level, and where the player claims the medals for it.
@@ -220,13 +219,8 @@ class AchievementTarget : public BaseView {
     if (canClaim)
       button->clicked = [this, goal, button] { request<c2s::take_achievement_task_prize>(button, getChapter(), List{goal->sub_type}); };
     else if (hasWay)
-      button->clicked = [this, goal] { leadTo(goal->jump_id); };
+      button->clicked = [this, goal] { TransportUtil::leave(*this, goal->jump_id, {"AchievementView", "AchievementPreview"}); };
     return canClaim || hasWay;
-  }
-  void leadTo(i64 link) {
-    if (canFollow(link))  // otherwise these windows would hide the page that the link opens
-      for (auto window : {"AchievementView", "AchievementPreview"}) the<ViewManager>().close(window);
-    TransportUtil::leave(*this, link);
   }
   void takeAll() {
     List taken;

@@ -10,7 +10,6 @@
 #include "qngame/shared/tips/Success.h"
 #include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/TransportUtil.h"
-#include "qngame/shared/world/ways.h"
 
 namespace {
 /// Requests the player's floor in the heaven pass, which decides how many slots for runes are open.
@@ -115,10 +114,7 @@ class AchievementDesc : public BaseView {
     showCondition(row, condition);
     row.title->setText("");  // the title shows only its picture: the words stand below
     ui.desc->setText(std::string(condition.row->desc));
-    ui.btnGoto->clicked = [this, jump = condition.row->jump_id] {
-      if (canFollow(jump)) the<ViewManager>().close("AchievementView");
-      TransportUtil::leave(*this, jump);
-    };
+    ui.btnGoto->clicked = [this, jump = condition.row->jump_id] { TransportUtil::leave(*this, jump, {"AchievementView"}); };
   }
 };
 const View<AchievementDesc> desc{{.order = UI_ORDER_FRAME_CHILD, .style = Style::Prop}};

@@ -18,8 +18,8 @@ class LegendSkillView : public BaseView {
     RowList<ListedSkill, i64> skill_item_list;
   } ui = bound();
   const bool hero;
-  i64 firstChoice = 0;   // the hero's skill that was chosen when the page opened, until one of the hero's skills changes
-  i64 meridianSuit = 0;  // the level of the hero's meridian suit
+  i64 firstChoice = 0;           // the hero's skill that was chosen when the page opened, until one of the hero's skills changes
+  std::pair<i64, i64> levels{};  // of the player, and of the hero's meridian suit
 
  public:
   explicit LegendSkillView(bool hero) : hero(hero) {
@@ -153,10 +153,10 @@ class LegendSkillView : public BaseView {
   void onHero(const Event::HeroDataUpdate& e) {
     if (hero && !isUsedUpInFights(e.key)) refresh();
   }
-  /// The hero's skills need levels of the meridian suit.
+  /// Skills need levels of the player, and the hero's skills also levels of the meridian suit.
   void onFacts(const Event::FactsChange&) {
-    const i64 now = myself().told<s2c::meridians_suit_info>().level;
-    if (std::exchange(meridianSuit, now) != now) refresh();
+    const std::pair now(characterOf(OfPlayer).getAllLevel(), myself().told<s2c::meridians_suit_info>().level);
+    if (std::exchange(levels, now) != now) refresh();
   }
   void onItems(const Event::UpdateItemEnd& e) {
     if (e.package_type == PACKAGE_TYPE_NORMAL) refresh();

@@ -68,7 +68,7 @@ class EffectLayer : public BaseView {
   }
   void show(const TipPicture& how) {
     constexpr Rect middle{middleX, middleY, 0, 0};
-    constexpr Rect besideFight{900, 540, 0, 0};
+    constexpr Rect besideFight{900, 520, 0, 0};  // between the popups and the upper line of skills
     const bool isOverWindow = the<ViewManager>().isWindowOpen();
     Widget& w = copyOf(ui.flying, isOverWindow ? middle : besideFight);
     w.setPictureName(how.picture);

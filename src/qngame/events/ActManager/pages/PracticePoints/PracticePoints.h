@@ -21,6 +21,7 @@ struct PracticePoints {
   bool freeTaken;
   Can admitted;  // whether the drill ground lets the player in
   i64 bought, limit, held, price, diamonds;
+  i64 level;  // of the player: on it depends how many levels the points bring
 
   explicit PracticePoints(const Act& act)
       : conf(&literal<Conf>(*act.conf)),
@@ -29,7 +30,8 @@ struct PracticePoints {
         bought(act.number(act.keys[Bought])),
         limit(valueAt(conf->max_limit, size_t(act.day() - 1))),
         held(act.player->numbers(MODULE_TYPE_START_SERVER_G)[heldKey]),
-        diamonds(act.player->owned(Diamond)) {
+        diamonds(act.player->owned(Diamond)),
+        level(act.player->character(OfPlayer).getAllLevel()) {
     const auto tier = std::ranges::find_if(conf->practice_price, [this](auto& t) { return bought + conf->count <= t.practice_val; });
     price = (tier == conf->practice_price.end() ? nearest(conf->practice_price, std::ssize(conf->practice_price)) : *tier).req_diamond;
   }

@@ -22,6 +22,22 @@ TEST_F(Hall, newGuildNameClosesItsPopup) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"行会名字修改成功"});
 }
 
+/// Other members can't give the guild a new name. A touch says so.
+TEST_F(Hall, onlyTheLeaderCanBuyTheGuildANewName) {
+  beDay(1, oneMerge);
+  go(28);
+  const Widget& button = widget("ActSubType_28", "itembase2.btn_buy");
+  EXPECT_FALSE(button.grey);
+  auto info = myself().told<s2c::guild_info>();
+  info.post = GUILD_MEMBER;
+  server(info);
+  step(0.1);
+  EXPECT_TRUE(button.grey);
+  EXPECT_FALSE(widget("ActSubType_28", "itembase1.btn_buy").grey);
+  dropTips(*this);
+  click("ActSubType_28", "itembase2.btn_buy");
+  EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"只有行会会长可以改名"});
+}
 TEST_F(Hall, leaderRenamesTheGuildAfterAMerge) {
   constexpr i64 badge = badgeOf(28);
   constexpr i64 guild = 2;

@@ -52,6 +52,7 @@ class ActSubType_28 : public ActPage<Rename> {
       block.btn_gm->flash(offer.bought && !offer.used);
       block.btn_gm->setText(offer.used ? "已改名" : "改  名");
       block.btn_gm->setEnabled(!offer.used);
+      for (W button : {block.btn_buy, block.btn_gm}) button->grey = !now.mayRename(n);
     }
   }
   void buy(i64 n) {

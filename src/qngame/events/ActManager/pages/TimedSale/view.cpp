@@ -5,8 +5,8 @@
 #include "qngame/events/ActManager/pages/TimedSale/TimedSale.h"
 #include "qngame/events/ShaChengZhaoLing/Sponsorship.h"
 #include "qngame/shared/item/FittingAwards.h"
+#include "qngame/shared/world/LinkButton.h"
 #include "qngame/shared/world/TransportUtil.h"
-#include "qngame/shared/world/ways.h"
 
 namespace {
 /// The page 限时特卖.
@@ -37,7 +37,8 @@ class ActSubType_52 : public ActPage<TimedSale> {
     const std::string price = text("%s%s", coinOf(Diamond), tier.req_diamond);
     const i64 toSponsorship = tier.zanzu_jump_id.value_or(0);  // for wares that only sponsors can buy
     showDeal(cell.btn, ware, {price, price, "已售完"}, [toSponsorship] { TransportUtil::jump(toSponsorship); });
-    cell.btn->grey = ware.claim == Claim::Locked && !canFollow(toSponsorship);
+    cell.btn->grey = false;
+    if (ware.claim == Claim::Locked) showWay(cell.btn, toSponsorship);
     cell.btn->flash(isTempting(myself(), ware));
     if (!isReady(ware)) return;
     // The button doesn't send the request that showDeal() has given it, since this sale has a message of its own.

@@ -35,7 +35,10 @@ static std::optional<TrialExchange::Ware> rareWare(const Act& act, const TrialEx
   if (bought.count >= conf.count) return {};
   return wareOf(act, conf, oneLeft, storedAfterSale);
 }
-TrialExchange::TrialExchange(const Act& act) : stage(&literal<Stage>(act.staged("awards"))), tokens(act.player->owned(stage->itemtype)) {
+TrialExchange::TrialExchange(const Act& act)
+    : stage(&literal<Stage>(act.staged("awards"))),
+      tokens(act.player->owned(stage->itemtype)),
+      level(act.player->character(OfPlayer).getAllLevel()) {
   std::optional<Ware> rare;  // only one rare ware is offered at a time
   for (auto& conf : stage->list) {
     const bool isRare = conf.rumor.has_value();

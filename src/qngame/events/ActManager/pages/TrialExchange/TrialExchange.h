@@ -22,6 +22,7 @@ struct TrialExchange {
   const Stage* stage;
   std::vector<Ware> wares;  // sold-out wares come last
   i64 tokens;
+  i64 level;  // of the player: the page lists ways to tokens, which open at certain levels
 
   explicit TrialExchange(const Act& act);
   const auto& deals() const { return wares; }
