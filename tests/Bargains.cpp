@@ -432,6 +432,19 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
           << "a press takes " << paid << " of item or money " << type << ", but also has an effect with one less";
     }
   }
+  /// What the page no longer sells after a press must not be sold to a client that asks once more.
+  void expectSoldOnce(const Before& press, const Sent& requests, const Wealth& after) {
+    constexpr std::string_view goesOnByAnother = "PetView act_btn";  // brings the first level, and another button the next ones
+    if (!hasPaid(press.wealth, after) || press.button == goesOnByAnother) return;
+    const auto isOffered = [&] {
+      const Widget* button = views().getOpenedUI(press.view)->root().find(press.button.substr(press.view.size() + 1));
+      return button && button->isShown() && button->isUsable();
+    };
+    if (views().isOpened(press.view) && isOffered()) return;
+    closeAll();  // the button may only rest until the answer, and some popups close after a purchase
+    if (!openAlone(press.view) || isOffered()) return;
+    EXPECT_EQ(replay(session().character.write(), requests, {}), Wealth()) << "the page no longer sells this, but the server does";
+  }
   /// Presses a button and checks the effects. Returns true if the button must be pressed once more, to see whether less is left then.
   bool press(BaseView& view, const Presses::Press& press) {
     SCOPED_TRACE(::text("%s %s", view.getName(), press.place));
@@ -462,7 +475,8 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     }
     expectExplained(before, after);
     if (mayHaveOtherCause || unpriced.contains(before.button)) return false;
-    expectExactPrice(before, takeSent(), after);
+    const Sent requests = takeSent();
+    expectExactPrice(before, requests, after);
     const bool wasAsked = !question.isEmpty();
     if (!wasAsked) expectPaidOnce(before, after, pressed, isPressableBeforeAnswer);
     expectPriced(before.wealth, after, wasAsked ? question : before.page);
@@ -472,6 +486,7 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
     expectUpToDate(before.view);
     const bool isFirstPress = !leftBefore.contains(press.place);
     expectFewerLeft(press.place, timesLeft(before, question));
+    expectSoldOnce(before, requests, after);
     return isFirstPress;
   }
   /// How often the player may still do this, as the button's row and the question say it, or else the page.

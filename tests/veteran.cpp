@@ -7,9 +7,12 @@
 #include "localserver/belongings.h"
 #include "localserver/growth.h"
 #include "localserver/modules.h"
+#include "localserver/serverplayer.h"
 #include "presses.h"
 #include "qngame/growth/ChangeJob/ClassChange.h"
-#include "qngame/growth/Lunhui/messages.h"
+#include "qngame/growth/ForgingSystem/ForgingSuit.h"
+#include "qngame/growth/Lunhui/Samsara.h"
+#include "qngame/growth/Meridian/messages.h"
 #include "qngame/shared/character/PlayerFacts.h"
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/EquipData.h"
@@ -69,6 +72,37 @@ void raisePage(TestClient& client, const GrowthRules& rules, const GrowthKind& k
   closeAll();
   emptyBag(client.session());
   client.step(0.05);
+}
+
+void earnNextSteps(Session& s) {
+  for (auto& kind : Samsara::kinds) {
+    const Samsara now({ServerPlayer(s), kind.hero}, kind);
+    setModule(s, samsaraSides[kind.hero].module, SAMSARA_EXP, now.steps.front().demands.front().need);
+  }
+  constexpr i64 stageForComboSkill = 3, allTasks = 0xff;
+  setModule(s, MODULE_TYPE_TURNPOST, TURNPOST_STAGE, stageForComboSkill);
+  setModule(s, MODULE_TYPE_TURNPOST, TURNPOST_TASKS, allTasks);
+  // The hero's tasks can't be marked as done. So these are what the first stage asks for.
+  auto& meridians = s.character.part<s2c::meridians_all_level_info>();
+  meridians.orders = {101, 102};  // two channels, at their highest level
+  meridians.levels = {10, 10};
+  s.send(meridians);
+  setAttributes(s, OfHero, {ROLEATTRIB_NP_LEVEL}, {1});
+  setModule(s, MODULE_TYPE_HERO_TURNPOST, TURNPOST_STAGE, 0);
+
+  const auto earnSuit = [&s](auto& record, List& places) {
+    constexpr i64 askedBySecondLevel = 20;
+    places.assign(ForgingSuit::size, askedBySecondLevel);
+    record.suit_level = 1;
+    s.send(record);
+  };
+  const auto enhance = [&](auto& record) { earnSuit(record, record.level); };
+  const auto infuse = [&](auto& record) { earnSuit(record, record.levels); };
+  enhance(s.character.part<s2c::addition_info>());
+  enhance(s.character.part<s2c::hero_addition_info>());
+  infuse(s.character.part<s2c::spirit_etc>());
+  infuse(s.character.part<s2c::hero_spirit_etc>());
+  updateAttributes(s);
 }
 
 /// Returns the veteran's account. It is always the same, whichever test asks first: the seed and the date are fixed meanwhile, and restored

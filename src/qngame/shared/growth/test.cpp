@@ -109,9 +109,12 @@ struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
     const bool changesAttributes = !std::ranges::equal(before, after, {}, &Step::attrId, &Step::attrId);
     const bool mayRaiseUnworn = view == "LegendTLsynthesis";  // a piece in the bag gives no power
     if (changesAttributes && !mayRaiseUnworn) EXPECT_GT(power(), powerBefore);
-    closeAllBut(view);  // closes the popups that celebrate it
+    closeAllBut(view);                  // closes the popups that celebrate it
+    if (!isOpen(view)) return nullptr;  // the page makes room for what it has raised
     const bool isAtTop = !button->isUsable();
-    return button->isShown() && !isAtTop ? button : litButton(view);
+    if (button->isShown() && !isAtTop) return button;
+    const bool canRiseFurther = std::ranges::any_of(after, &Step::invites);  // if not, a lit button is for something else
+    return canRiseFurther ? litButton(view) : nullptr;
   }
   enum Row { First, Last };  // of those that can rise
   /// That row of the list with a row for each step; null if the page has none that can be touched.
@@ -218,6 +221,10 @@ TEST_P(Growth, aPressRaisesOneThingOrSaysWhyNot) {
     SCOPED_TRACE(page.kind.view);
     begin();
     endow(page.getSteps());
+    if (std::ranges::none_of(page.getSteps(), &Step::invites)) {
+      earnNextSteps(session());
+      endow(page.getSteps());
+    }
     const auto steps = page.getSteps();
     if (std::ranges::none_of(steps, &Step::invites)) continue;  // the page raises worn pieces, and none is worn
     // raiseOnce() expects that no level falls. But some steps use up other pieces of the same type, whose levels vanish with them.
