@@ -98,7 +98,8 @@ const Kept<PointsCorrection> pointsCorrection{"PointsCorrection"};
 const OnEnter corrected{OnEnter::Features, [](Session& s) {
                           bool& isDone = s.character.part<PointsCorrection>().isDone;
                           if (isDone) return;
-                          // While these tables have a mistake, the correction waits: it would take back the points of each missing line.
+                          // A faulty table may lack rows, whose points would be taken back. So the correction waits until both tables are
+                          // sound.
                           for (auto* name : {"AchievementTaskData", "TaskData"})
                             if (!the<ConfigManager>().sheet(name).getFaults().empty()) return;
                           i64 ofStages = 0;
@@ -107,7 +108,7 @@ const OnEnter corrected{OnEnter::Features, [](Session& s) {
                             for (size_t i = 0; isClaimed && i < row.prize_type.size(); ++i)
                               if (row.prize_type[i] == achievementPoint) ofStages += valueAt(row.prize_num, i, 1);
                           }
-                          const i64 lastDone = s.character.isNew() ? lastMainTaskOf(s) : 0;  // others have skipped tasks
+                          const i64 lastDone = s.character.isNew() ? lastMainTaskOf(s) : 0;  // a ready-made character has skipped tasks
                           const i64 least = ofStages + pointsOfMainTasks(lastDone);
                           const auto tasks = table<TaskData>().all();
                           const i64 most = ofStages + pointsOfMainTasks(nth(tasks, std::ssize(tasks)).id);

@@ -219,7 +219,7 @@ TEST_F(Achieving, prizeOfASpecialAchievementIsTakenByItsRow) {
   EXPECT_EQ(myself().numbers(MODULE_TYPE_ACHIEVEMENT_TASK)[lostFights], 1);
   EXPECT_FALSE(widget("AchievementTarget", "listSpTask.0").flashing);
 }
-/// Its few rows mustn't be looked up for the goals of the long chapter that was open before.
+/// The hidden list still has the rows of the long chapter. If it drew them again, it would look for goals that the short chapter lacks.
 TEST_F(Achieving, aShortChapterOpensAfterALongOneThatWasScrolled) {
   loginVeteran(*this);
   the<ViewManager>().open("AchievementTarget");
@@ -360,7 +360,7 @@ TEST_F(Achieving, fastTapsExplainThatTheButtonCanBeHeld) {
     step(0.2);
   }
   EXPECT_TRUE(hint.visible);
-  step(2);  // so the next tap isn't a fast one
+  step(2);  // long enough that the next tap doesn't count as a fast one
   click("RuneUpLevelView", "btn_upLevel");
   EXPECT_FALSE(hint.visible);
 }

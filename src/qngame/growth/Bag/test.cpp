@@ -144,7 +144,7 @@ TEST_F(BagWindow, keepsABoneForEachStage) {
 }
 TEST_F(BagWindow, keepsOnlyTheBestPieceForTheHerosLaterTurns) {
   constexpr i64 helmet = 3;
-  constexpr i64 levelsPerTurn = 10000;  // in a required level
+  constexpr i64 levelsPerTurn = 10000;  // a required level counts each turn of reincarnation as so many levels
   Belongings own(session());
   std::set<i64> helmets;
   for (i64 turns = 3; turns <= 8; ++turns) helmets.insert(bestPieceFor(heroOf(session()), helmet, turns * levelsPerTurn));

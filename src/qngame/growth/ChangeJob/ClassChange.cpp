@@ -25,7 +25,7 @@ void ClassChange::readTasks(const Grower& who, const Kind& kind, const ClassStag
       task.noticeKey = row.level * 100 + task.index;
       task.committed = task.isReached();  // the hero's tasks needn't be committed
     } else {
-      task.noticeKey = task.index;  // the same in each stage: with a new one, it is forgotten which tasks were announced
+      task.noticeKey = task.index;  // each stage uses these keys again: ChangeJobController clears them when a stage is reached
       task.committed = who.player.numbers(kind.module).claimed(TURNPOST_TASKS, task.index);
     }
     tasks.push_back(std::move(task));

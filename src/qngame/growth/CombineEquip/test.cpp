@@ -187,7 +187,7 @@ TEST_F(Combo, bookIsReadOnce) {
 /// Once the book is read, the combined blow does more harm to monsters, and the window says how much.
 TEST_F(Combo, theBookAddsHarmToMonsters) {
   constexpr i64 field = 105, lastBoss = 7160200, added = 100000;
-  const auto harm = [&] {  // of a pair without any strength
+  const auto harm = [&] {  // what a combined blow does if the player and the hero have no attributes
     auto& state = session().character.temporary<WorldState>();
     World(session()).fight(field, std::array{Foes{lastBoss}});
     step(1.1);

@@ -251,7 +251,7 @@ TEST_F(Forged, heldButtonRaisesOn) {
   EXPECT_GT(sent<c2s::infuse_sp>().size(), 10u);
   EXPECT_GT(sent<c2s::addition_equip_level>().size(), 10u);
 }
-/// The touch must not offer to take the piece off.
+/// Elsewhere, a touch on a piece's picture opens its tip, which offers to take the piece off. Here, it must only choose the piece.
 TEST_F(Forged, touchOnAPictureChoosesThePiece) {
   the<ViewManager>().open("SpiritInjectionView");
   step(0.5);

@@ -77,7 +77,7 @@ TEST_F(MartialSouls, booksWorkInFights) {
   struct Fight {
     double harm = 0, attack = 0;  // attack: after the hero has been hit
   };
-  constexpr double harmless = 0, light = 0.01;  // shares of a plain blow: the lord must survive each
+  constexpr double harmless = 0, light = 0.01;  // strengths of blows, compared with a plain one: nobody may fall
   const auto fight = [&] {
     Fight seen;
     for (int blows = 0; blows < 600; ++blows) {
@@ -140,7 +140,8 @@ TEST_F(MartialSouls, boughtBookLeadsToItsSkillAndBack) {
   EXPECT_TRUE(isOpen("GiftPackBaseView"));
 }
 
-/// The button that activates a skill then raises it. Without another book, it would lead to the packs.
+/// Once a skill is active, the button that activated it raises it by another book. Without such a book, it leads to the packs that sell
+/// one, but not for a touch that comes right after the first.
 TEST_F(MartialSouls, aSecondTouchOutOfHabitLeadsNowhere) {
   constexpr i64 book = 60090014;
   Belongings(session()).give(book, 1);

@@ -63,7 +63,7 @@ void eachFootprint(Session& s, auto use) {
     if (mark && skin.kills && skin.level) use(*mark, *skin.kills);
   }
 }
-/// Which kills count stands only in the text that players read: overlords for this footprint, all bosses for the others.
+/// Only overlords count for this footprint, and all bosses for the others. No column of the table says so, only the text for players.
 constexpr i64 footprintForOverlords = 3003;
 const OnKill strengthen{[](Session& s, i64 monster) {
   if (!isBoss(monster)) return;

@@ -84,7 +84,7 @@ TEST_F(HeroLooks, aStoneThatNoSkinTakesAnyMoreIsSoldWithAWarning) {
   step(0.2);
   EXPECT_EQ(warning(), ofNoUse);
 }
-/// Whoever turns back from the page of skins must see the new clothes there, too.
+/// When the player turns back from the page of skins to another tab, the figure there must wear the new skin, too.
 TEST_F(HeroLooks, aSkinShowsAtOnceOnAllTabs) {
   constexpr i64 heroSkin = 60063002;
   login(Warrior, 300);

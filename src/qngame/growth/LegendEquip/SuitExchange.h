@@ -22,8 +22,8 @@ struct SuitExchange {
   };
   static i64 dayOf(const Kind& kind, i64 item_type);    // the first day on which the piece is offered, for any job; 0: never
   static i64 placeOf(const Kind& kind, i64 item_type);  // the piece's number in the list, from 1
-  /// `place` is the number in the list. `level` isn't a level here, but says how many of the piece the player has: so GrowthPage celebrates
-  /// one more piece like a higher level.
+  /// `place` is the number in the list. `level` says how many of the piece the player has, so that GrowthPage celebrates a new piece like a
+  /// new level.
   struct Offer : PieceStep {
     bool canWear = false;  // whether the piece could be worn at once: its place is free and the level is reached
     bool operator==(const Offer&) const = default;

@@ -174,7 +174,8 @@ TEST_F(LegendPages, missingSupremePieceLeadsToTheDrawThatHasIt) {
   EXPECT_TRUE(isOpen("ActSubTypeRXQB"));
 }
 
-/// The page shows the price of the next level, and not which turn it requires. So whoever lacks only that must read it after a press.
+/// The page shows the price of the next level, but not which turn of reincarnation it requires. If only the turn is missing, a press on the
+/// button must name it.
 TEST_F(LegendPages, refusalNamesTheLevelThatThePageDoesNotShow) {
   constexpr i64 hatOfLevel14 = 11110140, stone = 60032006;
   wear(hatOfLevel14, PACKAGE_TYPE_RXSZ);
@@ -186,7 +187,7 @@ TEST_F(LegendPages, refusalNamesTheLevelThatThePageDoesNotShow) {
   click("LegendRxView", "btnHC");
   step(0.3);
   EXPECT_EQ(text("FloatingTips", "line_1.lab"), "等级不足，无法合成");
-  step(2.5);  // above a window, one message follows the other
+  step(2.5);  // above a window there is room for one message, so the second one comes later
   EXPECT_EQ(text("FloatingTips", "line_1.lab"), "等级需求：9转");
 }
 

@@ -81,7 +81,7 @@ TEST_F(ZodiacLevelsPage, pieceCanBeMadeOnceItCanBeWorn) {
   EXPECT_EQ(effects("SXSynthesis", "itemlist.0.itemnode"), List{successBurst});
 }
 
-/// The page opens at the first level with a piece to make. Late in the game, that one stands below those that the list has room for.
+/// The page opens at the first level with a piece to make. Late in the game, the list must scroll to show that level.
 TEST_F(ZodiacLevelsPage, levelInWhichThePageOpensIsInSight) {
   constexpr i64 turnsOfHighest = 60, highest = 15;
   setTurns(session(), OfPlayer, turnsOfHighest);

@@ -13,7 +13,7 @@ std::string SKILL_ADVENCE_TAG(i64 advance);                  // the picture that
 SkillMark markOfAdvance(i64 advance);                        // none before the first advance
 std::string withPrefix(i64 advance, std::string_view name);  // such as 精妙之横斩
 std::string nameAt(i64 skill, i64 advance);
-/// The name in lists: if the skill triggers another one that the player has learnt, that one's.
+/// The skill's name in lists. If the skill triggers another one that the player has learnt, the name of that other skill.
 std::string_view nameInLists(i64 skill, i64 level);
 struct ComboWords {
   std::string name;

@@ -3,8 +3,7 @@
 #include "qngame/shared/growth/Step.h"
 
 /// The hero's meridians are channels in five tiers. Each tier opens at a level of the hero: until then, the page doesn't turn to it, and no
-/// badge calls there. Raising a channel may fail, and every failure
-/// adds to a blessing. A full blessing is paid out in coins.
+/// badge calls there. Raising a channel may fail, and every failure adds to a blessing. A full blessing is paid out in coins.
 struct Meridian {
   struct Kind : GrowthKind {};
   static constexpr Kind kinds[] = {{{"MeridianView", 100184000, true}}};

@@ -331,7 +331,7 @@ TEST_F(Pets, holyBeastsGiveThePetMoreLifeButNoProtection) {
   EXPECT_GT(withBeasts[Attr::max_hp], alone[Attr::max_hp]);
   EXPECT_EQ(withBeasts[Attr::damage_derate_percent], alone[Attr::damage_derate_percent]);
 }
-/// A pet's own protection grows with its level. The skill has to halve what that lets through.
+/// A pet of a higher level takes less damage. At each level, the skill must halve the damage that the pet would still take.
 TEST_F(Pets, theSkillToEndureHalvesTheDamageAtEachLevel) {
   const auto* battlePet = *std::ranges::find_if(Follower::inOrder(), [](auto* follower) { return follower->might; });
   auto& pet = session().character.part<s2c::user_pet_data>();

@@ -42,7 +42,7 @@ const OnGain firstFind{[](Session& s, i64 item_type, i64) {
 /// Missing pieces from turns of reincarnation that the player has already passed. Monsters on the maps no longer drop these, and after a
 /// change of the hero's job all pieces for the new job may be missing.
 List missedPieces(Session& s) {
-  constexpr i64 turn = 10000;  // in a ReqLevel
+  constexpr i64 turn = 10000;  // a required level counts each turn as so many levels
   std::vector<Wearer> wearers{playerOf(s)};
   if (hasHero(s)) wearers.push_back(heroOf(s));
   const auto fits = [&](const CollectionPiece& piece) {

@@ -32,7 +32,7 @@ void ShengXiaoController::onItems(const Event::UpdateItemEnd& e) {
   const i64 suit = suitOf(hero);
   if (suit <= known[hero].suit) return;
   known[hero].suit = suit;
-  constexpr double flight = 0.8;  // the last piece still flies to its sign
+  constexpr double flight = 0.8;  // seconds until the last piece has flown to its sign
   celebration = after(flight, [suit, hero] {
     open(Open::ShengXiaoActive{.suittype = suit / idsOfSuitType, .suitlv = suit % idsOfSuitType, .hero = hero});
   });

@@ -35,9 +35,9 @@ class Openings {
   }
 
  private:
-  /// Whether something with this required level opens with the last of these turns. If it also asks for a level, it opens later.
+  /// Whether something with this required level opens as soon as the turn is made. If it also needs an ordinary level, it opens later.
   bool opensWithTurn(i64 req_level) const {
-    constexpr i64 turn = 10000;  // in a ReqLevel
+    constexpr i64 turn = 10000;  // a required level counts each turn as so many levels
     return req_level == turns * turn;
   }
   void findPieces(i64 job) {  // names only the sword of each grade, not the armour and the rest

@@ -31,7 +31,7 @@ class AchievementPreview : public FactsView<AchievementPoints> {
     ui.medalPic->loop(shine);
     ui.list.onDraw([this](Tile& tile, i64 chapter) {
       const auto& c = nth(chapters, chapter);
-      constexpr i64 pictures = 4;  // the chapters stand on them in turn
+      constexpr i64 pictures = 4;  // how many backgrounds there are, which the chapters use in turn
       tile.back->setPictureName(text("achievement_item%s.png", (chapter - 1) % pictures + 1));
       tile.prize->setPictureName(std::string(c.prize));
       tile.name->setText(

@@ -19,7 +19,7 @@ class TitleFlyView : public BaseView {
   void updateView() {
     const auto place = the<HeadTitle>().getJingJieTitlePos();
     if (!place || the<HeadTitle>().getWords().empty()) return close();
-    the<HeadTitle>().switchJingJieTitleState(false);  // hides the title there until this one has arrived, and the view closes
+    the<HeadTitle>().switchJingJieTitleState(false);  // hides the title above the head until this view closes
     const Rect screen = root().getWorldRect();
     const float x = float(place->x) - screen.x - ui.imgTitle->width / 2;
     const float y = float(place->y) - screen.y;

@@ -46,8 +46,8 @@ class FabaoView : public BaseView {
       const auto row = getItemData(place.item.item_type);
       auto& cell = addGloabItemToNode(
           slot.icon, place.item, {.noEnable = true, .hideLv = true, .hidItemEffect = true, .icon = refinedIconOf(place), .bgPath = ""});
-      // An empty place shows the weapon that the player lacks: moving as if of stone, if ItemTypeData has an animation for it, or else as
-      // a grey icon.
+      // An empty place shows the missing weapon: as a moving statue of stone if there are pictures for its animation, or else as a grey
+      // icon.
       const bool isEmpty = !place.isWorn;
       const bool isStatue = isEmpty && row && hasPictures(row->animation);
       cell.root().setVisible(!isStatue);

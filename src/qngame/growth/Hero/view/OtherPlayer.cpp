@@ -57,8 +57,8 @@ class otherHeroBaseView : public BaseView {
   void onRole(const Event::RoleInfoChange& e) {
     if (e.playerId == playerId) show();
   }
-  void onEnter(const Event::EnterGameEnd&) { query(); }    // with a lost connection, the client forgets what others wear
-  void onDay(const Event::IsOtherDayChange&) { query(); }  // other players rise from day to day
+  void onEnter(const Event::EnterGameEnd&) { query(); }    // a lost connection makes the client forget what others wear
+  void onDay(const Event::IsOtherDayChange&) { query(); }  // other players get stronger every day
   void show() {
     const auto look = the<RoleController>().dealTheNeedViewData(playerId);
     ui.known->setVisible(look.has_value());

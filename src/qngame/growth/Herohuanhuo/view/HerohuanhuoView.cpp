@@ -120,7 +120,7 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
     const std::string title = skill ? Color::getColorTxt(colour, text("[%s]", skill->name)) : "";
     ui.skillNode->setVisible(type);
     ui.skillNode->own<widgetSkill>().updateSkill(type, level, skin.level > 0, title, colour);
-    ui.uplevelTxt->setVisible(!type);  // stands in the place of the skill
+    ui.uplevelTxt->setVisible(!type);  // shown in place of a skill if the skin has none
   }
   void showCostume(const HeroSkins& now, const Skin& skin) {
     const int job = int(characterOf(kind.hero).job);
@@ -133,7 +133,7 @@ class HerohuanhuoView : public GrowthPage<HeroSkins> {
   }
   void showFootprint(const Skin& skin) {
     constexpr MapPoint walk[] = {{-70, 100}, {0, 0}, {70, -100}};
-    if (std::exchange(walked, skin.place) != skin.place)  // each kill shows the page anew, but the prints stay
+    if (std::exchange(walked, skin.place) != skin.place)  // each kill updates the page, but mustn't begin the prints anew
       addZuJiShowEffect(ui.trail, effectOf(skin), {std::begin(walk), std::end(walk)});
     const int job = int(the<MainPlayData>().job);
     const auto mark = getFootmarkDataConfig(skin.place, job);

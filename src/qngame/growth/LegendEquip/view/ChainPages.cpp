@@ -9,7 +9,7 @@
 #include "qngame/shared/tips/changeTipController.h"
 
 namespace {
-/// Effects of rings that stand elsewhere than the others, by so many pixels.
+/// The effect of a ring that is drawn so many pixels away from the usual place.
 struct MovedEffect {
   i64 id = 0;
   float toTheRight = 0, up = 0;
@@ -43,7 +43,7 @@ class xiyouLegend : public MenuPage<PieceChains> {
     const auto ready = std::ranges::find_if(steps, &PieceStep::isReady);
     return ready == steps.end() ? steps.back()->place : (*ready)->place;
   }
-  /// The highest artifact that can be made now. If there is none, the menu stays at the number that is chosen in the present chain.
+  /// The highest artifact that can be made now. If there is none, the entry with the same number as the one chosen now, or else the first.
   i64 artifactToOffer(i64 chain) const {
     const auto steps = stepsOf(chain);
     const auto highestReady = std::find_if(steps.rbegin(), steps.rend(), [](auto* step) { return step->isReady(); });
@@ -115,7 +115,7 @@ class xiyouLegend : public MenuPage<PieceChains> {
     the<changeTipController>().showTipView({.kind = ChangeTip::Raised, .item = worn, .btnTxt = "确定", .callFunc = celebrate});
   }
   void showPieceSources() {
-    constexpr i64 toBosses = 116;  // if a piece is at its top, it takes no material that would name the ways
+    constexpr i64 toBosses = 116;  // the ways to show for a piece at its highest level, which takes no material
     showSourcesOf(ui.getAccess, getStep().cost().itemtype, toBosses);
   }
   i64 requested = 0;       // item type of the piece to wear that was requested from the server

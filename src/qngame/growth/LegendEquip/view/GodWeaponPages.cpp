@@ -123,7 +123,7 @@ class LegendSBView : public GrowthPage<GodWeapon> {
     const bool reachesNextTier = piece.star == godStars;
     if (reachesNextTier) the<TipController>().addBagAddItemCach(piece.made);  // shows the piece large once it has come
   }
-  /// A piece that isn't worn yet is forged. That may need a VIP level, the one demand that is neither an item nor an ordinary level.
+  /// Whether the demand is for a VIP level. Only forging may need one, and its other demands are for items or an ordinary level.
   static bool isForVip(const Demand& demand, const GodWeapon::Piece& piece) {
     return !piece.isWorn() && !demand.itemtype && demand.levelText.empty();
   }

@@ -28,7 +28,7 @@ static const TabWindow hero[] = {
     {{.name = "HeroMenuView3"}, Frame::Tabs, "", {
         {"神装", "shenzhuanSZHero", 100052510},
         {"兑换", "shenzhuanDHHero", 100052520}}},
-    // The tab that leads to each of these two pages shows the badge of its only tab.
+    // These two pages have a single tab, without a badge of its own: the tab that leads to the page has it.
     {{.name = "HeroMenuView"}, Frame::Tabs, "", {{"特戒", "xiyouTJ2"}}},
     {{.name = "HeroMenuView2"}, Frame::Tabs, "", {{"神器", "xiyouXY2"}}},
     {{.name = "HeroJinjieEquipPage"}, Frame::Tabs, "", {

@@ -18,7 +18,7 @@ class LegendSkillView : public BaseView {
     RowList<ListedSkill, i64> skill_item_list;
   } ui = bound();
   const bool hero;
-  i64 firstChoice = 0;           // the hero's skill that was chosen when the page opened, until one of the hero's skills changes
+  i64 firstChoice = 0;           // the hero's skill that was chosen when the page opened; 0 once one of the hero's skills has changed
   std::pair<i64, i64> levels{};  // of the player, and of the hero's meridian suit
 
  public:

@@ -25,7 +25,7 @@ template <class R> class DragonPage : public GrowthPage<R> {
       cell.icon->scale = isChosen ? look.chosen : 1;
     });
   }
-  /// A press on this button shows the ways to the material, also while the page takes none.
+  /// Lets a press on the button show where to find the material, even if the chosen piece takes none.
   void leadsToMaterial(W button) {
     button->clicked = [this, button] { this->showSourcesOf(button, this->getStep().cost().itemtype, LegendTuLongConst::TL_ACCESS_ID); };
   }

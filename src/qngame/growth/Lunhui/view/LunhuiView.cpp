@@ -73,7 +73,7 @@ class LunhuiView : public GrowthPage<Samsara> {
     });
     ui.places.onClick([this](const Samsara::Place& place) { touch(place); });
     for (auto* list : {&ui.cur_attr_value, &ui.next_attr_value}) list->colours = {"#a7815e", "#e1e1e1"};
-    // What is drawn in place of these effects would cover the words.
+    // If the pictures of these effects are missing, the client would draw something else, which covers the words.
     for (auto [node, effect] : {std::pair(ui.ProEffct, 78992), {ui.btnUp, 78990}, {ui.btnUp, 78991}})
       if (hasPictures(effect)) addEffect(node, effect);
   }

@@ -96,7 +96,7 @@ class PetFirstActTip : public BaseView {
     if (left) return;
     const bool fights = ask(Ask::getAIState{}) != AI_STATA_NONE || the<TargetController>().getNearestMonster();
     if (!fights) use();     // a page must not cover a fight
-    if (isShow()) close();  // the player isn't on the way to the page
+    if (isShow()) close();  // the popup is still open in a fight, or if its page can't open yet
   }
   void use() { TransportUtil::leave(*this, getItemData(item)->use_jump); }
 };

@@ -89,8 +89,8 @@ class QmbzView : public FactsView<CollectionPage> {
     if (now.entries[wanted].id != chosen) ui.menuList.scrollInto(wanted);
     ui.menuList.selectAt(wanted);
   }
-  /// The collection to select: at first, and when prizes have come or been claimed and the chosen one has none left, the first one with a
-  /// prize. Otherwise the chosen one stays.
+  /// Returns the place of the collection to select. The chosen one stays until prizes have come or been claimed, and even then if it still
+  /// has a prize. Otherwise, the first one with a prize is selected.
   size_t indexToSelect(const std::vector<Entry>& entries, bool havePrizesChanged) const {
     const auto current = std::ranges::find(entries, chosen, &Entry::id);
     const bool isShown = current != entries.end();
