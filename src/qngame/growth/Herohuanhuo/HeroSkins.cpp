@@ -11,7 +11,7 @@ i64 ShownSkin::model(bool hero) const {
   return valueAt(levels.back().look, size_t(look - 1));  // all levels have the same looks
 }
 Found<SkinData> skinOfItem(i64 item_type) {
-  if (isMoney(item_type)) return nullptr;  // several skins may cost money, so it doesn't stand for one of them
+  if (isMoney(item_type)) return nullptr;  // several skins may cost money, so money brings none in particular
   const auto all = table<SkinData>().all();
   const auto skin = std::ranges::find(all, item_type, &SkinData::req_itemtype);
   return skin == all.end() ? nullptr : &*skin;
@@ -74,10 +74,8 @@ HeroSkins::HeroSkins(const Grower& who, const Kind& kind) {
     const bool isFootprint = !who.hero && row.type == SKIN_FOOTPRINT;
     if (isFootprint) skin.kills = who.player.numbers(MODULE_TYPE_SKIN)[FOOTPRINT_KILLS + row.id];
   }
-  const auto comesFirst =
-      [&who](const Skin& skin) {  // a skin of the hero comes first with a single stone, even if its next level takes more
-        return who.hero ? !skin.top && skin.cost().have > 0 : skin.isReady();
-      };
+  // A skin of the hero comes first once the player has a single stone for it, even if its next level takes more.
+  const auto comesFirst = [&who](const Skin& skin) { return who.hero ? !skin.top && skin.cost().have > 0 : skin.isReady(); };
   std::ranges::stable_sort(steps, std::greater(), [&](auto& skin) { return std::pair(comesFirst(skin), skin.level > 0); });
   if (steps.empty()) steps.emplace_back().refuses("没有可幻化的外观");
 }
