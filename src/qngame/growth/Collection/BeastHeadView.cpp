@@ -52,7 +52,7 @@ class BeastHeadView : public GrowthPage<BeastHeads> {
   }
   void showMaster(const BeastHeads::Master& master) {
     const auto gainOf = [](i64 attributes, double share) {
-      const i64 power = fightCapacity(attributes);  // mostly 0 for taoists, who then get only the share
+      const i64 power = fightCapacity(attributes);  // 0 for taoists, who get only the share
       return text("兽首属性+%s%%%s", share, power ? text("　战力+%s", power) : "");
     };
     ui.masterLevel->setText(text("%s级", master.level));

@@ -98,7 +98,7 @@ TEST_F(Beasts, theMasterRaisesAllHeads) {
   EXPECT_EQ(own.count(essence), 0);
   EXPECT_GT(the<MainPlayData>().fight, before);
 }
-/// Most levels of the master have no attributes for taoists, who then get only a share of what the heads give.
+/// The master's levels have no attributes for taoists, who get only a share of what the heads give. So each level must raise this share.
 TEST_F(Beasts, eachLevelOfTheMasterRaisesTheHeads) {
   const auto master = [](i64 level) {
     the<FactsController>().keep(s2c::collection_master{level});

@@ -11,7 +11,7 @@ constexpr i64 whileNoneIsShown = 4;                               // the type of
 
 void PetDemo::play(i64 wanted) {
   skill = wanted;
-  isHitHalved = false;  // the guard skill only halves every second hit, beginning with the second one
+  isHitHalved = false;  // the guard skill's show begins with an ordinary hit
   cycle();
   nextCycle = every(period, [this] { cycle(); });
 }
@@ -47,8 +47,8 @@ void PetDemo::hurry(float scale) {
   strikeEvery(halfSecond);
 }
 
-/// Shows the guard skill, which halves every second hit on the pet. Each cycle has a single hit. If that one is halved, the skill's name
-/// appears, too.
+/// Shows the guard skill, which halves the damage that the pet takes. Each cycle has a single hit: ordinary and halved ones take turns. The
+/// skill's name appears with the halved ones.
 void PetDemo::showGuard() {
   blows.stop();
   const auto showHit = [this] {

@@ -314,7 +314,7 @@ TEST_F(Pets, skillDemoRepeats) {
       if (child->visible && (child->name == "showDamage" || child->name == "skillTitle")) all.push_back(child->text);
     return all;
   };
-  openAt("PetSkillView", List{2});  // the skill that halves every second hit
+  openAt("PetSkillView", List{2});  // the skill that halves damage: its demonstration shows ordinary and halved hits in turn
   for (const auto& words : {Words{"-1000"}, {"-500", guard}, {"-1000"}}) {
     step(1.2);
     EXPECT_EQ(rising(), words);
