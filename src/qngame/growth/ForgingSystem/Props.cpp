@@ -104,8 +104,8 @@ static bool hasEnough(i64 type, const Grower& who) {
   const bool shouldMergeFirst = hasTwoToMerge(type, who);
   return shouldMergeFirst || (isPieceOfJob(type) && !fillsPlace(type, who.player));
 }
-/// How many of the product the player has materials for; 0 if they can't make even one. Money isn't considered: if it
-/// doesn't suffice, a press on the button says so.
+/// How many of the product the player has materials for; 0 if they can't make even one. They may lack the money for so many:
+/// then a press on the button says so.
 static i64 countOf(const Props::Product& made) {
   if (!made.isReady()) return 0;
   if (isPieceOfJob(made.item_type)) return 1;  // such pieces are made one at a time, each for an empty place

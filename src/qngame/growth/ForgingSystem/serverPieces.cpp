@@ -48,7 +48,8 @@ const Answer<c2s::weapon_lucky> bless{[](Session& s, const c2s::weapon_lucky& m)
   const bool lacksOil = canBeBlessed && !step.isReady();
   const bool buysOil = lacksOil && m.auto_buy;
   const bool isPaid = buysOil ? own.spend(Diamond, now.price) : payStep(s, step);
-  if (!isPaid) return;  // payStep() has said why; the page asks for bought oil only if the player has the diamonds
+  // payStep() has sent the reason. Missing diamonds need none: without them, the page refuses to buy oil before it sends anything.
+  if (!isPaid) return;
   Item weapon = now.weapon;
   weapon.exdata.set(ITEM_FIELD_DATA_EXPIRE_LUCKY, blessed(step.level));
   own.put(weapon);
