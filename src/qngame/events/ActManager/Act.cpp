@@ -64,7 +64,7 @@ const Value& Act::ofStageOrLast(std::string_view name) const {
 }
 std::string Act::getTimeText() const {
   if (end == forEver) return "<font color='#00ff00'>永久</font>";
-  if (!end) return "";  // it has never had a day, such as before the first merge
+  if (!end) return "";  // the act has no days yet, for example because it waits for the first merge
   const double now = player->now();
   if (now >= end) return "<font color='#ff0000'>已结束</font>";
   const auto left = Time::getDHMSByTime(now < begin ? begin - now : end - now);

@@ -8,7 +8,7 @@
 #include "qngame/trade/Tlby/view/huntDraw.h"
 
 namespace {
-/// A chest opens and what was won flies out; what is special waits for a touch.
+/// Opens a chest from which the prizes of a draw fly out. A rare prize is shown alone until the player touches it.
 class TlbyAwardShowView : public BaseView {
   struct Spotlight {
     W self, itemBase;
