@@ -50,7 +50,7 @@ void closeForToday(const PageId& page, double now, std::string_view name, const 
 
 const Value& supplyOf(i64 festival, std::string_view view) {
   static const Value none;
-  const Value* pages = &none;  // stays so if the table is faulty, or missing: the client needs it only to explain pages
+  const Value* pages = &none;  // without this table, the client only lacks some explanations for players
   protect("pages of events", [&] { pages = &the<ConfigManager>().handWrittenTable("PageSupply"); });
   return (*pages)[festival][view];
 }

@@ -32,7 +32,8 @@ class TlbyAwardShowView : public BaseView {
     onClick<&Me::drawPrizes>(ui.btnTen, TlbyConst::drawsAtOnce);
     flight.onEnd = [this] { showFinds(); };
     flight.onRare = [this](const Item& item) {
-      addGloabItemToNode(ui.img_MB.itemBase, item, {.noEnable = true});  // a touch on it goes on with the show, like one beside it
+      // A touch on the item goes to the panel behind it, which lets the other prizes fly on.
+      addGloabItemToNode(ui.img_MB.itemBase, item, {.noEnable = true});
       showRare(true);
     };
   }

@@ -69,7 +69,7 @@ class XunBaoZZView : public BaseView {
     figure.wingId = 0;
     figure.pf = LONGWEN_EFFECT;
     figure.scale = 0.9f;
-    // Over a worn divine weapon or armour, the player may show others.
+    // A worn divine weapon or armour isn't put on again: the player may have chosen another look for it.
     for (i64 pos : {POSITION_WEAPON, POSITION_ARMOR})
       if (!hunt().isWorn(pos)) putOn(figure, divinePieceAt(pos));
     constexpr i64 hat = 11, shield = 12, crown = 14, cape = 15;
