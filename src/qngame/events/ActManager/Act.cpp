@@ -50,7 +50,7 @@ void closeForToday(const PageId& page, double now, std::string_view name, const 
 
 const Value& supplyOf(i64 festival, std::string_view view) {
   static const Value none;
-  const Value* pages = &none;  // stays so if the table is faulty, or missing: the client needs it only to explain pages
+  const Value* pages = &none;  // without this table, the client only lacks some explanations for players
   protect("pages of events", [&] { pages = &the<ConfigManager>().handWrittenTable("PageSupply"); });
   return (*pages)[festival][view];
 }
@@ -64,7 +64,7 @@ const Value& Act::ofStageOrLast(std::string_view name) const {
 }
 std::string Act::getTimeText() const {
   if (end == forEver) return "<font color='#00ff00'>永久</font>";
-  if (!end) return "";  // it has never had a day, such as before the first merge
+  if (!end) return "";  // the act has no days yet, for example because it waits for the first merge
   const double now = player->now();
   if (now >= end) return "<font color='#ff0000'>已结束</font>";
   const auto left = Time::getDHMSByTime(now < begin ? begin - now : end - now);

@@ -15,7 +15,7 @@ ActPageBase::ActPageBase() {
     constexpr float margin = 36;
     heading.child("my_act_des").width = place->width - margin;
   }
-  for (auto& part : root().children)  // seen if the page's table has no entries for the list
+  for (auto& part : root().children)  // lists show this text while they are empty
     if (part->kind == Widget::Kind::List && !part->hasWords()) part->setText("暂无");
 }
 void ActPageBase::updateView() {

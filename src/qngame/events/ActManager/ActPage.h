@@ -27,7 +27,7 @@ class ActPageBase : public BaseView {
 
   /// Sends a request to the server. The button is disabled until the answer comes, or until it is clear that there will be none.
   void request(W button, i64 operation, const RequestParts& parts = {}, std::function<void()> answered = {});
-  /// The same if the player can do that; otherwise shows why they can't.
+  /// Sends the request if `can` allows it. Otherwise shows the player why it doesn't.
   void request(W button, const Can& can, i64 operation, const RequestParts& parts = {}) {
     if (!can) return refuse(can);
     request(button, operation, parts);

@@ -81,7 +81,8 @@ const ActAnswer* ownAnswer(const Act& act, const Request& m) {
   return nullptr;
 }
 /// Finds out what the request's number means, and answers. A number may belong to a page and also to a button of another page: at
-/// festivals, 4 is the mystery shop, but also the button that buys experience for the battle pass. Then the page gets the request.
+/// festivals, 4 is the mystery shop, but also the button that buys experience for the battle pass. So the page with that number comes
+/// first, and buttons count only if that page has no answer.
 Can answer(Session& s, const std::vector<Act>& acts, const Request& m) {
   const auto page = std::ranges::find(acts, m.index, &Act::index);
   if (page != acts.end()) {

@@ -53,7 +53,7 @@ struct EventButtons : OwnersHall, testing::WithParamInterface<i64> {
     std::set<std::string> refusing;
     emptyBag(session());  // a full bag has no room for prizes
     while (auto* page = openAlone(act)) {
-      setAttributes(session(), OfPlayer, {ROLEATTRIB_LEVEL}, {GetParam()});  // prizes have raised it
+      setAttributes(session(), OfPlayer, {ROLEATTRIB_LEVEL}, {GetParam()});  // again, since prizes may have raised the level
       step(0.1);
       unrollLists(page->root());
       const auto* button = next(page->root(), std::string(act.view));
@@ -68,7 +68,7 @@ struct EventButtons : OwnersHall, testing::WithParamInterface<i64> {
 };
 }  // namespace
 
-constexpr i64 slowPlayer = 45, regular = 300;  // levels; for the first, much is still closed after weeks
+constexpr i64 slowPlayer = 45, regular = 300;  // levels; slow players still find much closed after weeks
 INSTANTIATE_TEST_SUITE_P(AtLevel, EventButtons, testing::Values(slowPlayer, regular), testing::PrintToStringParamName());
 
 /// A button that can do nothing now is grey. If money or an item is lacking, it needn't be: a press then shows where to get some.

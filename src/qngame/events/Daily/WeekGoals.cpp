@@ -26,7 +26,7 @@ i64 WeekGoals::mondayOf(double moment) { return Time::yyyymmdd(moment - double(T
 
 WeekGoals::WeekGoals(const PlayerFacts& who) {
   const auto& numbers = who.numbers(MODULE_TYPE_WEEK_GOALS);
-  const bool hasBegun = numbers[WEEK_MONDAY] == mondayOf(who.now());  // on Monday, the server needs a moment for it
+  const bool hasBegun = numbers[WEEK_MONDAY] == mondayOf(who.now());  // the server begins each week a moment after midnight
   for (i64 id : counted()) {
     const auto stages = table<LivenessWeekData>().group(id);
     const i64 taken = within(hasBegun ? numbers[WEEK_STAGES + id] : 0, 0, std::ssize(stages));

@@ -40,7 +40,8 @@ class WeekGoalsView : public FactsView<WeekGoals> {
     ui.points->setText(text("本周活跃度 %s", now.points));
     ui.chests.show(now.chests);
     auto goals = now.goals;
-    std::ranges::stable_partition(goals, [](auto& goal) { return !goal.first->link || canFollow(*goal.first->link); });  // closed ones last
+    // Among goals in the same state, those whose link can't be followed yet come last.
+    std::ranges::stable_partition(goals, [](auto& goal) { return !goal.first->link || canFollow(*goal.first->link); });
     sortByClaim(goals, [](auto& goal) { return goal.claim; });
     ui.goals.show(std::move(goals));
   }

@@ -53,7 +53,7 @@ TEST_F(Weeks, untakenPrizesComeOnMondayAndAllBeginsAnew) {
   EXPECT_EQ(goalOf(now, runs).done, 0);
   EXPECT_EQ(goalOf(now, 1).done, 1) << "today's login counts for the new week";
 }
-/// Newcomers see what they may strive for. A press says when its way opens.
+/// Newcomers also see goals on which they can't work yet, below the others. A press on such a goal's button shows when its page opens.
 TEST_F(Weeks, goalsWhoseWayIsClosedStandLast) {
   login(Warrior, 1);
   the<ViewManager>().open("WeekGoalsView");

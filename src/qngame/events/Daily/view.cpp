@@ -51,7 +51,8 @@ class DailyEventsView : public BaseView {
   }
 
  private:
-  /// An event in the town is listed before the player may join, and says what it asks for. A window of its own must be open.
+  /// An event in the town is listed even before the player may join it, and its line says what it asks for. An event that has a window of
+  /// its own is listed only once that window is open to the player.
   static bool isListed(const Activity& event) {
     const bool isInTown = TransportUtil::gateOfLink(event->jump).empty();
     return isInTown ? TransportUtil::leadsAnywhere(event->jump) : TransportUtil::isOpenLink(event->jump);

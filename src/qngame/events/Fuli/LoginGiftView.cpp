@@ -50,7 +50,8 @@ class LoginGiftView : public FactsView<LoginGiftDays> {
     const i64 day = next == now.claims.end() ? days.back() : next->first;
     ui.dayList.show(std::move(days));
     ui.gifts.redraw();
-    if (std::exchange(shownDay, day) == day) return;  // the player may look at another day
+    // The page turns to each new day only once. After that, it stays at the day that the player has chosen.
+    if (std::exchange(shownDay, day) == day) return;
     ui.dayList.select(day);
     ui.dayList.scrollInto(ui.dayList.indexOf(day));
   }

@@ -7,7 +7,7 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
-/// The name in the table; players know a dungeon also by that of its map.
+/// The activity's name. For a dungeon, the name of its map follows in brackets, since players know it by both.
 std::string nameOf(const FindResourceData& activity) {
   const i64 map = dungeonOf(activity.type);
   return map ? text("%s（%s）", activity.name, getScene(map)->name) : std::string(activity.name);
@@ -61,7 +61,7 @@ class MissedView : public FactsView<MissedActivities> {
 };
 const View<MissedView> view;
 
-/// Lit until the player has looked at today's list.
+/// Whether today's list has any entries, and the player hasn't looked at it yet. This lights the badge.
 bool isNews() {
   const bool isSeen = the<setController>().getValueByKey(SET_TYPE_MISSED_SEEN) == myself().today();
   return !isSeen && !MissedActivities(myself()).all.empty();

@@ -25,7 +25,7 @@ TEST_F(Fuli, eachDayOfPlayBringsItsGiftsOnce) {
   TransportUtil::go(SYS_FULI, 3);
   const i64 before = count(mountPill);
   click("LoginGiftView", "gifts.0.btnGet");
-  for (auto gift : {FreeGift, PaidGift}) send<c2s::take_login_gift>(gift);  // the one is taken, and nothing was paid for the other
+  for (auto gift : {FreeGift, PaidGift}) send<c2s::take_login_gift>(gift);  // both are refused: one was taken, the other needs a payment
   step(0.3);
   EXPECT_EQ(count(mountPill), before + 10);
   EXPECT_FALSE(the<RedDotManager>().isRedById(loginGiftBadge));

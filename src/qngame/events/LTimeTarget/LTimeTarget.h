@@ -22,7 +22,7 @@ struct TimedGoal {
   i64 req_type, req_value;
   std::optional<i64> req_value1;  // what counts, such as the grade of pieces to wear
   std::optional<i64> from;        // the server's day on which the goal begins, see firstDayOf(); it ends when the next one begins
-  std::optional<i64> open_days;   // the number of days that the window shows, if not that of the days that the goal lasts
+  std::optional<i64> open_days;   // how many days the window announces; if absent, as many as the goal lasts
   std::vector<Goods> prizes;
 };
 /// How the window shows a goal. Pictures and figures are lists: {"a.png", x, y}. Figures can go on with their scale, and whether they are

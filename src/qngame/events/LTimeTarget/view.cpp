@@ -21,7 +21,7 @@ namespace {
 struct LinkIcon {
   W icon, name;
 };
-/// Shows links that help with a goal. If a window is given, the player leaves it by following one.
+/// Shows links that help with a goal. If `window` is given, it closes when the player follows one of them.
 void showLinks(RowList<LinkIcon, i64>& list, List links, BaseView* window = nullptr) {
   constexpr int shine = 79144;
   list.onDraw([](LinkIcon& row, i64 link) {
@@ -157,7 +157,7 @@ class LTimeTargetView : public FactsView<TimedTarget> {
       send<c2s::take_time_limit_prize>(now.id);
     close();
   }
-  /// Closes the window even if the way isn't open yet: each press in it ends it.
+  /// Follows the link, and closes the window even if the link can't be followed yet.
   void leaveTo(i64 link) {
     TransportUtil::jump(link);
     close();

@@ -60,8 +60,8 @@ void judge(Session& s, Pupil& pupil, const QuizHours& hours) {
   // for how many seconds the player has stood there; below 0: they came when the answer was already due
   const i64 early = i64(hours.timeOfAnswer(number) - std::max(pupil.since, hours.beginOf(number)));
   if (pupil.place == pupil.right && early >= 0) {  // each second that they were early brings more
-    // From the first week on, players who answer all questions early get at least as much experience and yuanbao as from hunting for those
-    // ten minutes, and badges as well.
+    // Players who answer all questions early get at least as much experience and yuanbao as if they had hunted during the ten minutes of
+    // the quiz, and badges as well. This holds from the first week on.
     const i64 parts = 10 + early;
     Belongings own(s);
     own.give(Badge, 50 * parts);

@@ -44,7 +44,7 @@ void HuntShowcase::showWorn(Widget& stage) const {
   else if (skin && skin->type == SKIN_CLOTHES)
     who.bodyId = lookOfClothes(skinLook, wearer.sex);
   else if (skin)
-    return addMountShow({&stage}, skinLook, place);  // such as a footprint
+    return addMountShow({&stage}, skinLook, place);  // a skin of another kind, such as a footprint
   else
     putOn(who, item);
   if (who.mj) who.pf = LONGWEN_EFFECT;

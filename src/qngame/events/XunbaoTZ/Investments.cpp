@@ -6,7 +6,7 @@
 
 static const Controller<XunbaoTZController> controller{220};
 static constexpr bool isUrgent = true;
-/// The player would lose the rebate of a regular plan at midnight.
+/// Reminds the player to take the rebate of a regular plan, which is lost at midnight.
 static const HudNotice rebate{ChatViewTips::rebate, "每日投资", "XunbaoTzView1", [] { return the<XunbaoTZController>().checkXbTzRed(); },
                               isUrgent};
 

@@ -47,7 +47,7 @@ const OnDay newStage{OnDay::Events, [](Session& s) {
 const Answer<c2s::take_hunt_treasure_gift> gift{[](Session& s, const c2s::take_hunt_treasure_gift& m) {
   const HuntGifts now(ServerPlayer{s});
   const auto gift = std::ranges::find(now.gifts, m.id, [](auto& each) { return each.conf->id; });
-  if (gift == now.gifts.end()) return s.refuse("活动已结束");  // the player has touched the gift at midnight
+  if (gift == now.gifts.end()) return s.refuse("活动已结束");  // the gift was offered until midnight, just before the request came
   if (const Can can = gift->canTake(); !can) return s.refuse(can);
   setClaimed(s, MODULE_TYPE_XBXT_DATA, HUNT_GIFTS_TAKEN, m.id);
   giveGoods(s, gift->conf->award);

@@ -15,7 +15,7 @@ const Answer<c2s::take_daily_charge> take{[](Session& s, const c2s::take_daily_c
   claimToday(s, dailyChargePrizes, m.id);
   giveAwards(s, prize->row->prize_item, prize->row->prize_num);
 }};
-/// The free prize isn't among them: players have to come for it.
+/// Prizes that the player has paid for, but not taken yet. The free prize isn't among them: players have to come for it.
 const Earned untaken{[](const PlayerFacts& player, std::vector<EarnedPrize>& all) {
   for (auto& prize : DailyCharge(player).prizes)
     if (prize.claim == Claim::Ready && prize.row->value)

@@ -10,7 +10,7 @@
 
 namespace {
 struct DailyPayments : Playing {
-  /// The first thing of these prizes; the free one and the second one share it.
+  /// How many the player has of a thing that each of these prizes contains.
   static i64 scraps() { return myself().owned(60032001); }
   bool isLit() {
     step(0.6);
@@ -23,7 +23,7 @@ TEST_F(DailyPayments, bringEachPrizeOncePerDay) {
   constexpr i64 thirtyYuan = 102;
   login(Warrior, 300);
   TransportUtil::go(SYS_VIP, 4);
-  constexpr auto glow = "loop79319";  // by the code 4 of the table
+  constexpr auto glow = "loop79319";  // the effect for icon_effect 4 in the table
   EXPECT_TRUE(widget("DailyChargeView", "prizes.0.awards.0.gloabItem.icon").findMark(glow));
   const i64 before = scraps();
   EXPECT_TRUE(isLit());

@@ -35,7 +35,7 @@ static std::vector<Prestige::Target> targetsOf(const PlayerFacts& who, i64 chapt
   return targets;
 }
 Prestige::Prestige(const PlayerFacts& who) {
-  std::set<i64> types;  // those in the table: a mistake may have cost one of them
+  std::set<i64> types;  // the table's chapters; a number may be missing, as rows with mistakes are left out
   for (auto& row : table<LegendTaskData>().all()) types.insert(row.type);
   for (const i64 type : types) {
     Chapter chapter{.type = type, .all = i64(table<LegendTaskData>().group(type).size()), .targets = targetsOf(who, type)};

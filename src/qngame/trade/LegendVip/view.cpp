@@ -67,7 +67,8 @@ class LegendVipView : public FactsView<LegendVip> {
     ui.flag->x = ui.curView.self->x + 16;
     if (!hasOnePanel) ui.nextView.show("legendVip_name_type_2_%s.png", now.level + 1);
   }
-  /// Shows how much prestige the next level still needs, and the button that leads there.
+  /// Shows how much prestige the next level still needs. The button leads to where players earn prestige or, with enough of it, buys the
+  /// level.
   void showWayUp(const LegendVip& now) {
     ui.dealBtn->setEnabled(!isTop(now));
     ui.dealBtn->flash(now.canUpgrade());

@@ -52,7 +52,7 @@ Found<MallItemData> rowOf(i64 page, i64 id) {
 MallGoods goodsOf(const PlayerFacts& player, const MallItemData& row) {
   MallGoods goods{&row, row.limit_nums ? std::max<i64>(0, row.limit_nums - boughtOf(player, row)) : unlimited};
   const auto before = row.req_order_buy ? rowOf(row.id_type, row.req_order_buy) : nullptr;
-  // `before` is also null if a mistake in the table has cost the row of the earlier goods. Then these goods can't be bought either.
+  // `before` is also null if the row of the earlier goods was left out because of a mistake. Then these goods can't be bought either.
   const bool isInTurn = !row.req_order_buy || (before && boughtOf(player, *before));
   if (!goods.left)
     goods.can = "已售罄";

@@ -69,9 +69,10 @@ class PaiMaiController : public BaseController {
   std::map<i64, Listing> listings;
   std::map<i64, std::string> textsIfAgreed;  // what the player reads when the request for that item has succeeded
   std::optional<std::string> textIfListed;   // what the player reads when the item that they put on sale is listed
-  std::map<i64, Purchase> purchases;         // at the fixed price, by the item_id of the listing
-  std::vector<i64> taken;  // how many diamonds each change has taken since the first of these; negative if the player got some
-  Timer patience;          // ends the wait for an answer: if the server refuses, none comes
-  Timer outcome;           // shows how a purchase has ended
+  std::map<i64, Purchase> purchases;         // those at the fixed price that are still undecided, by the item_id of the listing
+  /// By how much each change since the first of these purchases has lowered the player's diamonds; negative if it has raised them.
+  std::vector<i64> taken;
+  Timer patience;  // ends the wait for an answer: if the server refuses, none comes
+  Timer outcome;   // shows how a purchase has ended
   std::optional<Listing> notice;
 };

@@ -49,7 +49,7 @@ void SourceTipController::drain() {
   const auto& views = the<ViewManager>();
   const bool isBusy = views.isWindowOpen() || views.isShowingResult() || the<HudController>().getOpenState() || the<Gains>().areHeldBack();
   const auto* front = views.getFrontWindow();
-  const bool isBoxShown = front && front->getName() == "xunBaoAwardResult";  // what else was in a box joins it
+  const bool isBoxShown = front && front->getName() == "xunBaoAwardResult";  // this popup takes in further things from boxes
   if (isBusy && !isBoxShown) return;
   bool wereWaiting = false;
   for (auto type : {QUEUE_1, QUEUE_2, QUEUE_3}) {

@@ -27,7 +27,7 @@ class SourceTipView : public BaseView {
     the<SourceTipController>().setQueueRemoveMark(QUEUE_1, isFull);  // if true, the controller keeps further gains back
     show();
   }
-  /// The piece may have been hidden by something else in its place. From now on, the player has time to see it.
+  /// Something else may have hidden the piece until now. So its two seconds begin anew.
   void onShow() override {
     if (shown) stay();
   }

@@ -16,7 +16,7 @@ constexpr i64 TLMB_BAO_DI_TIMES = 100;  // draws after which a divine piece is c
 constexpr i64 XBXY_COUNT = 20;          // draws for one wish
 constexpr i64 XY_MAX_COUNT = 8;         // wishes in a stage
 constexpr i64 XL_TODAY_SCORE = 2000;    // the highest score that bosses give in a day
-constexpr i64 SHOW_OPEN_DAY = 7;        // from this day on, the player's figure also has a mask and a banner
+constexpr i64 SHOW_OPEN_DAY = 7;        // from this day on, the player's figure also has dragon wings and a cape
 struct Bonus {
   i64 pos;        // where a divine piece is worn
   i64 add_score;  // how many percent this piece adds to the score of bosses

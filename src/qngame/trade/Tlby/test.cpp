@@ -180,7 +180,7 @@ TEST_F(TreasureHunts, aDoubleTouchTakesAPrizeFromTheStorage) {
   EXPECT_EQ(stored(), 0u);
 }
 TEST_F(TreasureHunts, tiersAndWishesAreTakenOnce) {
-  constexpr int draws = 45, wishes = 2, tiers = 2;  // what so many draws are enough for
+  constexpr int draws = 45, wishes = 2, tiers = 2;  // 45 draws are enough for two wishes and two tiers
   set(MODULE_TYPE_XBXT_DATA, {{HUNT_DRAWS, draws}});
   EXPECT_EQ(hunt().wishesLeft(), wishes);
   EXPECT_TRUE(the<TlbyController>().checkXBZZRed());

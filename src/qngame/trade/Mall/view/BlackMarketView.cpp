@@ -44,13 +44,13 @@ class BlackMarketView : public FactsView<BlackMarket> {
     const auto& row = *offer.row;
     const auto money = Money(row.price_type);
     if (!offer.isPayable) return refuse(Can(money));
-    const auto call = [this, offer, button] {  // midnight brings other offers
+    const auto call = [this, offer, button] {  // the offers may have changed at midnight, during the question
       if (std::ranges::count(shown().offers, offer)) request<c2s::buy_on_black_market>(button, offer.place);
     };
     the<TipController>().showOnceAgainToday(
         this, {.des = text("<font align=center>确定花费<font color='#43e428'>%s%s</font>购买%s%s吗？</font>", offer.price,
                            Money_Name(money), getItemNameTxt(row.itemFor(myself())), row.item_nums > 1 ? text("×%s", row.item_nums) : ""),
-               .key = text("BlackMarket%s", i64(money)),  // one question for each money: yuanbao are earned in play, diamonds are paid for
+               .key = text("BlackMarket%s", i64(money)),  // players who silence the question for yuanbao are still asked for diamonds
                .confirmCall = call});
   }
   void refresh() {

@@ -74,7 +74,7 @@ class MallPage : public BaseView {
     card.btnBuy->setText(goods.left ? "购  买" : "已售罄");
     card.btnBuy->setEnabled(goods.left > 0);
     card.btnBuy->flash(glows(goods));
-    card.btnBuy->grey = !goods.can.why.empty();  // a lack of money doesn't count: a press then leads to where the player gets some
+    card.btnBuy->grey = !goods.can.why.empty();  // not grey if only money is lacking: a press then shows where to get some
     card.btnBuy->clicked = [goods] {
       if (!goods.can) return refuse(goods.can);
       open(Open::MallBuyView{goods.row->id_type, goods.row->id});
@@ -172,7 +172,7 @@ class MallBuyView : public BaseView {
   void buy() {
     send<c2s::mall_buy>(goods.row->id_type, goods.row->id, count);
     const auto wealth = [money = goods.row->price_type, item = goods.row->itemFor(myself())] {
-      return std::pair(myself().owned(money), myself().owned(item));  // goods may cost nothing
+      return std::pair(myself().owned(money), myself().owned(item));  // not only the money, since goods may cost nothing
     };
     restUntilAnswer({ui.btnBuy}, ifChanges(wealth, [this] { close(); }));
   }

@@ -8,7 +8,7 @@
 #include "qngame/trade/Tlby/view/huntDraw.h"
 
 namespace {
-/// A chest opens and what was won flies out; what is special waits for a touch.
+/// Opens a chest from which the prizes of a draw fly out. A rare prize is shown alone until the player touches it.
 class TlbyAwardShowView : public BaseView {
   struct Spotlight {
     W self, itemBase;
@@ -32,7 +32,8 @@ class TlbyAwardShowView : public BaseView {
     onClick<&Me::drawPrizes>(ui.btnTen, TlbyConst::drawsAtOnce);
     flight.onEnd = [this] { showFinds(); };
     flight.onRare = [this](const Item& item) {
-      addGloabItemToNode(ui.img_MB.itemBase, item, {.noEnable = true});  // a touch on it goes on with the show, like one beside it
+      // A touch on the item goes to the panel behind it, which lets the other prizes fly on.
+      addGloabItemToNode(ui.img_MB.itemBase, item, {.noEnable = true});
       showRare(true);
     };
   }

@@ -69,13 +69,13 @@ class XunBaoZZView : public BaseView {
     figure.wingId = 0;
     figure.pf = LONGWEN_EFFECT;
     figure.scale = 0.9f;
-    // Over a worn divine weapon or armour, the player may show others.
+    // A worn divine weapon or armour isn't put on again: the player may have chosen another look for it.
     for (i64 pos : {POSITION_WEAPON, POSITION_ARMOR})
       if (!hunt().isWorn(pos)) putOn(figure, divinePieceAt(pos));
-    constexpr i64 hat = 11, shield = 12, crown = 14, cape = 15;
+    constexpr i64 hat = 11, shield = 12, dragonWings = 14, cape = 15;
     const bool showsLaterPieces = myself().openDay() >= TlbyConst::SHOW_OPEN_DAY;
-    for (i64 pos : {hat, shield, crown, cape})
-      if (pos < crown || showsLaterPieces || hunt().isWorn(pos)) putOn(figure, divinePieceAt(pos));
+    for (i64 pos : {hat, shield, dragonWings, cape})
+      if (pos < dragonWings || showsLaterPieces || hunt().isWorn(pos)) putOn(figure, divinePieceAt(pos));
     addRoleShowOnView(ui.roleNode, figure);
   }
   void take() {

@@ -33,7 +33,7 @@ std::string certainLabel() {
   return text("<font align=center>再探宝<font color=#17f931>%s</font>次必定获得神装</font>", hunt().untilCertain());
 }
 void restWhileDrawing(const std::vector<W>& buttons) {
-  constexpr double afterAnswer = 1;  // seconds for which they rest on once the finds have come
+  constexpr double afterAnswer = 1;  // seconds for which the buttons stay disabled after the finds have come
   restUntilAnswer(buttons, [buttons] {
     for (W button : buttons) button->rest(afterAnswer);
   });

@@ -8,14 +8,14 @@
 #include "qngame/trade/Tlby/messages.h"
 
 namespace {
-/// What many features show when something has been won.
+/// The popup in which many features show what the player has won.
 class xunBaoAwardResult : public BaseView {
   struct {
     W img2, text, s_leftNum, btn_continue, btnClose, closeLab;
     AwardList viewAward;
   } ui = bound();
   static constexpr i64 btItemType = 60037001;  // the ordinary treasure map
-  std::vector<ItemGain> joined;                // what was in boxes
+  std::vector<ItemGain> joined;                // things from boxes, which are announced only when the popup closes
 
  public:
   xunBaoAwardResult() { onClick<&xunBaoAwardResult::goOn>(ui.btn_continue); }
@@ -24,13 +24,13 @@ class xunBaoAwardResult : public BaseView {
     const bool isGreatPrize = how.title == "yctg_txt3.png";
     ui.img2->setText(isGreatPrize ? "恭喜获得大奖" : "恭喜获得");
     ui.text->setText(how.value1);
-    constexpr int fit = 8;  // side by side
+    constexpr int fit = 8;  // how many items fit into a row
     ui.viewAward->columns = how.new_line_num > 0 ? how.new_line_num : fit;
     if (how.joins) {
       for (auto& item : asWorn(how.awards)) join(item);
     } else {
       ui.viewAward.show(asWorn(how.awards));
-      for (auto& item : ui.viewAward.data()) the<Gains>().hideGain({item.item_type, item.item_num});  // they are announced here
+      for (auto& item : ui.viewAward.data()) the<Gains>().hideGain({item.item_type, item.item_num});  // this popup already shows them
     }
     if (!joined.empty()) markBetterPieces();
     offerNextTreasureMap(how.treasure);

@@ -92,7 +92,7 @@ struct PassTasks {
 
   explicit PassTasks(const Act& act);
   const auto& deals() const { return rows; }
-  /// Tasks bring things, too, so they still count after a merge when the pass is full.
+  /// Whether a task's prize can be taken. Once the pass is full, this lights the badge only on the page that comes after a merge.
   bool isRed(const Act& act) const {
     const bool endsWithPass = act.festival || act.id == usualTasksPage;
     return std::ranges::any_of(rows, isReady) && !(endsWithPass && pass.isTop());

@@ -39,7 +39,7 @@ TEST_F(OwnersHall, experienceCostsWhatThePageOfTasksNames) {
   step(0.3);
   EXPECT_EQ(before - owned(Diamond), 50);
 
-  // The first level has no paid prize, so nothing calls the player back once the free one is taken.
+  // The first level has no paid prize, so the badge goes out once the free one is taken.
   constexpr i64 badge = 100145010;
   const Act pass = *hall.findAct(badge);
   setModule(session(), pass.module, pass.keys[BattlePass::Unlocked], 1);

@@ -20,7 +20,7 @@ CrazyShopping::CrazyShopping(const Act& act)
       }
     }
   const Value& shareToPay = act["zk"][goodsInCart];  // zk: 折扣, the discount for that many goods
-  constexpr i64 whole = 10000;                       // 0.855 must remain 855 of 1000, without the errors of fractions
+  constexpr i64 whole = 10000;                       // the share is counted in ten-thousandths, so that 0.855 is exactly 8550
   const i64 share = shareToPay ? std::lround(shareToPay.fraction() * double(whole)) : whole;
   percent = std::lround(double(share) / 100);
   price = (sum * share + whole - 1) / whole;  // rounded up

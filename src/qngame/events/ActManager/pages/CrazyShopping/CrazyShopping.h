@@ -26,7 +26,7 @@ struct CrazyShopping {
     return act[act.player->mergeDay() == 1 ? "flushTime2" : "flushTime"].list();
   }
   Can canBuy() const {
-    const bool isCartEmpty = std::ranges::none_of(slots, &Slot::inCart);  // its price may be 0 even if there are goods in it
+    const bool isCartEmpty = std::ranges::none_of(slots, &Slot::inCart);  // a price of 0 doesn't show this: goods may cost nothing
     return isCartEmpty ? "当前购物车没有商品" : diamonds < price ? Diamond : Can();
   }
   Can canRefresh() const { return refreshes ? Can() : "今日刷新次数不足"; }

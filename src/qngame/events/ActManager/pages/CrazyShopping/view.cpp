@@ -48,7 +48,7 @@ class ActSubType_25 : public ActPage<CrazyShopping> {
     ui.line->width = ui.oldPrice->getTextBlock().width;
     ui.price->setText(text("现价：%s%s", diamond, setTextColorExp(text("%s", now.price), now.diamonds >= now.price)));
     ui.refreshes->setText(text("剩余刷新次数:%s", now.refreshes));
-    ui.btnBuy->grey = !now.canBuy().why.empty();  // not if diamonds are lacking: a press then leads to where to get some
+    ui.btnBuy->grey = !now.canBuy().why.empty();  // not grey if only diamonds are lacking: a press then shows where to get some
     ui.btn_flash->grey = !now.canRefresh();
     for (W part : {ui.btn_flash, ui.refreshes}) part->setVisible(newGoodsOfShop.isIn(getAct()));
   }

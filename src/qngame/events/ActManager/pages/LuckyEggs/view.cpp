@@ -50,7 +50,7 @@ class ActSubType_20 : public ActPage<LuckyEggs> {
     row.itemParent->setVisible(broken);
     if (broken) addGloabItemToNode(row.itemParent, itemOf(egg));
     const auto next = std::ranges::find_if_not(shown().eggs, LuckyEggs::isBroken);
-    row.self->flash(shown().smashes > 0 && place == next - shown().eggs.begin() + 1);  // only one of the eggs calls the player
+    row.self->flash(shown().smashes > 0 && place == next - shown().eggs.begin() + 1);  // only the first whole egg flashes
     row.self->clicked = broken ? std::function<void()>() : [this, &row, place] { smash(row, place); };
   }
   /// Breaks an egg. Its prize appears after the answer, but not before the shell has fallen. If the player goes on to other eggs meanwhile,

@@ -55,7 +55,7 @@ class ActTypeMRJH : public ActPage<PackChains> {
     const PackChains::Pack& pack = *row.conf;
     addGloabItemToNode(line.item, nth(itemsOf(row.goods), 1), {.showName = shown().onlyToday});  // the other page has no room for names
     line.mark->setPictureName(pack.xgNum ? text("mrjh_item_tag%s.png", *pack.xgNum == 1 ? 1 : 2) : "");
-    const i64 worth = pack.old_price ? pack.old_price : pack.req_diamond;  // of a gift, some tables state it as the price
+    const i64 worth = pack.old_price ? pack.old_price : pack.req_diamond;  // some tables have the worth of a gift in req_diamond
     line.goldpic_1->setText(text("原价%s", worth));
     line.locked->setVisible(!row.unlocked);
     line.reqVip->setText(conditionOf(row));  // also while the pack is locked: players should know it before they buy what unlocks the pack

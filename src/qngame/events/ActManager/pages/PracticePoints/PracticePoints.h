@@ -21,7 +21,7 @@ struct PracticePoints {
   bool freeTaken;
   Can admitted;  // whether the drill ground lets the player in
   i64 bought, limit, held, price, diamonds;
-  i64 level;  // of the player: on it depends how many levels the points bring
+  i64 level;  // the player's level; the page shows how many levels the points would add to it
 
   explicit PracticePoints(const Act& act)
       : conf(&literal<Conf>(*act.conf)),

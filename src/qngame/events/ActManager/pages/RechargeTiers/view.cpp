@@ -86,7 +86,7 @@ class ActSubType_56 : public ActPage<RechargeTiers> {
     showPaidDeal(ui.btnGet, tiers.front());
     if (const auto* figure = figureFor(tiers)) showFigure(ui.effectNode, *figure);
   }
-  /// The table has figures for some places of the list. Shown is the first one at whose place a locked prize stands, or else the last.
+  /// The table has figures for some places of the list. Returns the first one whose place holds a locked prize, or else the last one.
   const PrizeFigure* figureFor(const std::vector<Tier>& tiers) const {
     const PrizeFigure* last = nullptr;
     for (auto& [place, figure] : literal<std::map<i64, PrizeFigure>>(getAct()["left_effect_conf"])) {

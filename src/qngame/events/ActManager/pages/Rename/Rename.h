@@ -17,7 +17,7 @@ inline Can hasCardOf(const PlayerFacts& who, std::span<const i64> cards) {
 /// Whether the player may use a card for a new name of the guild.
 inline Can mayUseGuildCard(const PlayerFacts& who) { return leadsGuild(who) ? Can() : "您不是行会会长"; }
 
-/// How many letters a new name may have. After a merge, the limits of characters also hold for guilds.
+/// How many letters a new name may have. The page for new names after a merge uses the limits of characters also for guilds.
 struct Letters {
   size_t least, most;
 };

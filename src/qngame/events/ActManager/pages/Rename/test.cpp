@@ -22,7 +22,7 @@ TEST_F(Hall, newGuildNameClosesItsPopup) {
   EXPECT_EQ(tipsSeen(*this), std::vector<std::string>{"行会名字修改成功"});
 }
 
-/// Other members can't give the guild a new name. A touch says so.
+/// For other members, the button that buys the guild a new name is grey. A touch on it shows why.
 TEST_F(Hall, onlyTheLeaderCanBuyTheGuildANewName) {
   beDay(1, oneMerge);
   go(28);

@@ -63,7 +63,7 @@ class ActSubType_28 : public ActPage<Rename> {
   void rename(i64 n) {
     const std::string name = keepDrawable(blockOf(n).Editbox1);
     if (name.empty()) return refuse(std::string(nth(Rename::kinds, n).hint));
-    if (const Can can = canBeNewName(name, lettersOfCharacter); !can) return refuse(can);  // also for a guild
+    if (const Can can = canBeNewName(name, lettersOfCharacter); !can) return refuse(can);  // this page has the same limits for guilds
     if (n == Rename::ForCharacter && name == the<MainPlayData>().playerName) return refuse("名字重复，请重新输入角色名字");
     if (n == Rename::ForGuild && name == ask(Ask::getGuildName{})) return refuse("名字重复，请重新输入行会名字");
     request(blockOf(n).btn_gm, shown().mayRename(n), n, {.text = name});

@@ -14,16 +14,16 @@ const std::vector<TargetPrizes::Group>& TargetPrizes::groupsOf(const Act& act) {
   return groups = std::move(read);
 }
 
-/// How a page names the prize for a goal.
+/// The numbers that stand for the prize of a goal.
 struct Naming {
-  i64 operation;  // asks for the prize
-  i64 bit;        // says whether this player has taken it
+  i64 operation;  // in the request for the prize
+  i64 bit;        // in the number that says which prizes the player has taken
 };
 /// place: the goal's place in the table's list, from 1
 static Naming namingOf(const Act& act, const TargetPrizes::Group& group, i64 place) {
   const i64 index = nth(group.target, place).index;
   if (TargetPrizes::isChallenge(act)) return {.operation = *group.index * TargetPrizes::perGroup + index, .bit = place};
-  return {.operation = index, .bit = index};  // all groups of 助力目标 share one number for these bits, and no index stands there twice
+  return {.operation = index, .bit = index};  // all groups of 助力目标 share one number for these bits, so each goal has another index
 }
 /// Today, as the group counts its days.
 static i64 dayOf(const Act& act, const TargetPrizes::Group& group) { return act.dayOfServer(group.hfCnt.value_or(0) > 0); }

@@ -17,8 +17,8 @@ struct TreasureDig {
   DigGrid grid;
   i64 floor, hoeType, hoes;
   i64 hoesToday, hoesToFetch;  // how many hoes the player has been given today, and how many are still to be had for today's payments
-  i64 mostHoes, priceOfHoe;    // how many hoes a player can get in a day, and how many diamonds they must pay for to get one
-  i64 paid;                    // diamonds paid for today
+  i64 mostHoes, priceOfHoe;    // how many hoes a player can get in a day, and how many diamonds they must buy for each
+  i64 paid;                    // how many diamonds the player has bought today
   std::vector<bool> taken;
 
   explicit TreasureDig(const Act& act)

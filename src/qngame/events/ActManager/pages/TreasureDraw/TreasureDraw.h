@@ -8,7 +8,7 @@ struct TreasureDraw {
     // the price of each draw of the day, in yuanbao and in diamonds; the last entry counts for all further ones
     List x_req_gold_cfg, x_req_diamond_cfg;
     i64 activityID;
-    std::optional<i64> x_gold_daily_max_times;  // how many draws a day yuanbao can buy; 0: any number; without a value, none
+    std::optional<i64> x_gold_daily_max_times;  // how many draws a day can be paid for with yuanbao; 0: any number; absent: none
     std::optional<i64> diamond_cost_req_level, diamond_cost_req_startDay;
     Goods cost_itemtype;
   };

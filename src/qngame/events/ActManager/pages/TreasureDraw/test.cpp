@@ -70,7 +70,7 @@ TEST_F(Hall, prizesGoIntoTheStorageOrTheBag) {
   EXPECT_EQ(countStored(), before + 1);
 }
 
-/// How much yuanbao the item brings on average: itself, or the prize of the box that it opens.
+/// How much yuanbao a player gets by using the item. For a box with several possible prizes, this is the average.
 static double yuanbaoIn(i64 itemType) {
   if (itemType == 60012004) return 10000;
   if (itemType == 60012005) return 100000;
@@ -80,13 +80,13 @@ static double yuanbaoIn(i64 itemType) {
   for (size_t i = 0; i < box->prize_types.size(); ++i) sum += yuanbaoIn(box->prize_types[i]) * double(box->prize_nums[i]);
   return sum / double(box->prize_types.size());
 }
-/// Otherwise players would get richer with each draw, and nothing else would be worth their time.
+/// If draws brought more yuanbao than they cost, players would get richer with each draw, and nothing else would be worth their time.
 TEST_F(Hall, drawsForYuanbaoCostMoreYuanbaoThanTheyBring) {
   for (const i64 merges : {0, 1}) {
     beDay(2, merges);
     const TreasureDraw draw(*std::ranges::find(hall.getActs(), "ActSubTypeRXQB", &Act::view));
     auto prizes = *draw.prizes;
-    std::erase_if(prizes, [](auto& prize) { return prize.sure.value_or(false); });  // the grand prizes are no yuanbao
+    std::erase_if(prizes, [](auto& prize) { return prize.sure.value_or(false); });  // grand prizes are rare, and bring no yuanbao
     double sum = 0;
     for (auto& prize : prizes) sum += yuanbaoIn(prize.itemtype) * double(prize.num);
     ASSERT_GT(sum, 0);

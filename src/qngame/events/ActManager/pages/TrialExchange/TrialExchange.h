@@ -22,7 +22,7 @@ struct TrialExchange {
   const Stage* stage;
   std::vector<Ware> wares;  // sold-out wares come last
   i64 tokens;
-  i64 level;  // of the player: the page lists ways to tokens, which open at certain levels
+  i64 level;  // the player's level; the page lists places with tokens, which open at certain levels
 
   explicit TrialExchange(const Act& act);
   const auto& deals() const { return wares; }

@@ -46,7 +46,8 @@ TEST_F(Hall, wheelAlsoTurnsToTheSlotOfTheLastSpin) {
   const HeldLine line;  // the test answers in place of the server
   click("ActSubType_24", "btn_arrow");
   server(s2c::module_info{MODULE_TYPE_MERGE_SRV_ALL, false, {keyOfScore}, {enough - 10}});
-  constexpr ModuleType asked = MODULE_TYPE_YSBK_POS;  // the client asks for it after each request: its answer ends the one to the request
+  // The client asks for this module after each request. Once the module arrives, the client knows that the request was answered.
+  constexpr ModuleType asked = MODULE_TYPE_YSBK_POS;
   server(s2c::module_info{asked, false, {}, {}});
   step(4);
   constexpr float threeTurns = 3 * 360, eachSlot = 36;

@@ -73,7 +73,8 @@ class ActSubType_24 : public ActPage<Turntable> {
     ui.lab_myscore->setText(
         text("<font align='center'>%s：%s</font>", what, setTextColorExp(text("%s/%s", wheel.have, wheel.need), wheel.isReady())));
     ui.wheelTitle->setPictureName(text("merge_server_act_word%s.png", chosen + 1));
-    ui.btn_arrow->grey = wheel.conf->req_item_type && !wheel.isReady();  // without tickets; for points, a press offers a payment
+    // Grey if tickets are lacking. If points are lacking, the button isn't grey, since a press then offers a payment.
+    ui.btn_arrow->grey = wheel.conf->req_item_type && !wheel.isReady();
   }
   /// Asks whether to pay for more points. The player can silence the question until the next login; then a message says what is missing.
   void offerPoints(const Can& missing) {
