@@ -20,14 +20,15 @@ void Me::gotoBossPanel(BossType kind, const List& keys) {
   for (i64 key : keys) command += text(",%s", key);
   TransportUtil::split_event_by_str(command);
 }
-/// Returns the level of the strongest boss in a list of the boss hall whose land the player's own level opens; 0 if there is none.
+/// Of the bosses in a list of the boss hall, finds those whose land the player's own level opens. Returns the level of the strongest; 0 if
+/// there are none.
 /// `type`: the type of the rows of TuijianbossData that the list shows.
 static i64 levelWithinReach(i64 type) {
   i64 level = 0;
   for (auto& row : table<TuijianbossData>().all()) {
     const BossMap land = row.map_id;
     if (row.type != type || !checkMapIsOpen(land)) continue;
-    const bool hasLevel = levelDemand(*land).met;  // a membership can replace the level, but these bosses would be far too strong
+    const bool hasLevel = levelDemand(*land).met;  // a membership opens the land, too, but its bosses would be far too strong
     if (!hasLevel || !checkEnterBossMapLevel(land)) continue;
     if (const auto boss = getMonster(valueAt(row.monster_id, 0))) level = std::max(level, boss->level);
   }
