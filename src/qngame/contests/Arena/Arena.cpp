@@ -95,7 +95,7 @@ i64 KingContest::getSJStage() const {
 /// The prizes depend on how often the server was merged. The last list also serves all later merges.
 template <class T> static std::span<const T> byMerges(std::string_view name, i64 merges) {
   const auto all = table<T>(name);
-  const i64 last = all.size() ? all.lastKey() : 0;  // the rows with the same key are a list
+  const i64 last = all.size() ? all.lastKey() : 0;  // the key of the last list: all rows with the same key form one
   return all.group(std::min(merges + 1, last));
 }
 std::vector<SegmentPrize> CrossArena::segmentPrizes() const { return segmentPrizesOf("WZZFFirstPrize", &ArenaLevelData::big_stage); }

@@ -51,7 +51,7 @@ class Arena {
   virtual std::span<const i64> prices() const = 0;  // what each further challenge of the day costs
   i64 getAllPrice(i64 count) const;                 // the price of `count` more challenges; 0 if fewer are on sale
   Can canBuy(i64 count) const { return count >= 1 && count <= mostToBuy() ? Can() : "购买次数不足"; }
-  virtual i64 mostToBuy() const { return getCanBuyReleaseTimes(); }  // how many more can be bought now
+  virtual i64 mostToBuy() const { return getCanBuyReleaseTimes(); }  // how many can be bought now; the player may have no room for more
 
   virtual std::span<const ArenaLevelData> levels() const = 0;
   virtual Segment getDuanWeiData(i64 score) const;
@@ -92,7 +92,8 @@ class KingContest : public Arena {
   i64 getReleaseTiaoZhanTimes() const override { return info().remain_challenge_times; }
   i64 getHasBuyTimes() const override { return info().has_buy_times; }
   i64 getCanBuyReleaseTimes() const override { return SuperKingRaceConst::CAN_BUY_TIMES_LIMIT - getHasBuyTimes(); }
-  i64 room() const { return SuperKingRaceConst::CAN_HAVE_TIMES_LIMIT - getReleaseTiaoZhanTimes(); }  // for further challenges
+  /// How many more challenges the player can have.
+  i64 room() const { return SuperKingRaceConst::CAN_HAVE_TIMES_LIMIT - getReleaseTiaoZhanTimes(); }
   i64 mostToBuy() const override { return std::min(getCanBuyReleaseTimes(), room()); }
   std::span<const i64> prices() const override { return SuperKingRaceConst::BUY_COUNT_PRICE; }
   std::span<const ArenaLevelData> levels() const override { return table<ArenaLevelData>().all(); }
@@ -109,10 +110,10 @@ class KingContest : public Arena {
   static constexpr i64 seasonOn(i64 day) { return (day + 6) / 7; }  // day: from 1
   bool isjinSai() const;  // whether the season is being settled: for ten minutes from 22:00 on its last day
   Can canMatch() const { return isjinSai() ? Can("赛季已结束，奖励结算中......") : hasChallenge(); }
-  Can mayChallengeKings(bool isKing) const {  // isKing: whether the player is one of them, and so needs no score
+  Can mayChallengeKings(bool isKing) const {  // isKing: whether the player is a king; kings need no score
     return isKing || getMyScroe() >= SuperKingRaceConst::ZZDT_SCROLE ? Can() : text("%s可挑战", SuperKingRaceConst::ZZDT_DUANWEI_TIP);
   }
-  i64 getSJ() const { return seasonOn(who.openDay()); }  // the season, counted by opening days alone
+  i64 getSJ() const { return seasonOn(who.openDay()); }  // the season's number as counted from the server's opening, even after a merge
   i64 getSJStage() const;                                // which list of prizes a server of this age has
 
  private:

@@ -27,9 +27,9 @@ struct Match {
   i64 timeOfAvengedFight = 0;  // if this fight is a revenge
 };
 inline Match& matchOf(Session& s) { return s.character.temporary<Match>(); }
-/// A fallen fighter has lost. If nobody has fallen, since the player has skipped the rest of the fight or its time is up, the one with more
-/// life left wins. The life of a stronger rival counts for more. That of the player also does, by a quarter: the first blows mostly hit the
-/// player, who then catches up. So players who skip a fight hardly ever lose one that they would have won.
+/// Whether the player has won. If nobody has fallen when the player skips the rest of the fight or the time is up, the fighter with more
+/// life left wins. A rival's life counts for more the stronger the rival is. The player's life counts a quarter more: most of the first
+/// blows hit the player, who catches up later. Without that, players who skip a fight would often lose one that they would have won.
 inline bool hasWon(const DungeonEnd& end, const Opponent& other) {
   constexpr double catchingUp = 1.25;
   return end.won || (end.playerLife > 0 && end.playerLife * catchingUp >= end.foesLife * other.strength);

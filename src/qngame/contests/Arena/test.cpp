@@ -193,7 +193,8 @@ TEST_F(Arenas, theStrongerFighterWins) {
     }
   }
 }
-/// The first blows mostly hit the player, who yet beats an equal in the end. Somebody who is about to lose can't win by skipping the rest.
+/// Most of the first blows hit the player, but in the end the player beats a rival of the same strength. A fight that is skipped early must
+/// end like that, too. Players who are about to lose can't win by skipping the rest.
 TEST_F(Arenas, aSkippedFightEndsAsItWouldHave) {
   struct Case {
     double strength, lifeLost;
@@ -447,7 +448,7 @@ TEST_F(Arenas, beatingAKingWinsTheirPlace) {
   the<ViewManager>().open("SuperKingRaceView");
   click("SuperKingRaceView", "btnSupreme");
   step(0.5);
-  askArena(Across);  // as if the player had looked at the arena across servers; the king must still be fought in this one
+  askArena(Across);  // as if the player had looked at the arena across servers: the fight must still be one of the king contest
   dispatch(Event::NPCClicked{statueOfSecondKing});
   step(3);
   winFight();
@@ -923,7 +924,7 @@ TEST_F(Arenas, buttonsActInTheArenaThatIsShown) {
 
     click(own.page, "tiaozhanBtn");  // begins a fight
     step(0.2);
-    askArena(!own.isAcross);  // as when a list of the other arena comes between the match and its fight
+    askArena(!own.isAcross);  // the client may request data of the other arena between the match and its fight
     step(3);
     EXPECT_EQ(WZZFController::isWZZFMap(), own.isAcross);
     EXPECT_EQ(SuperKingRaceController::isSuperKingMap(), !own.isAcross);

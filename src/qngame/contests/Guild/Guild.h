@@ -66,7 +66,7 @@ struct Impeachment {
 struct GuildOnOffer {
   i64 id = 0;
   Written name{}, leader{};
-  i64 members = 0;  // how many there are; 0: the server doesn't say, nor who leads the guild
+  i64 members = 0;  // how many there are; 0: the server hasn't sent that, nor the leader's name
   bool operator==(const GuildOnOffer&) const = default;
   std::string leaderText() const { return leader.empty() ? "" : text("会长：%s", leader); }
   std::string sizeText() const { return members ? text("成员：%s人", members) : ""; }

@@ -16,7 +16,7 @@ Found<Attributes> attributesInTables(i64 id, int job) {
 }
 }  // namespace
 
-/// What the skill gives at that level. For levels whose attributes the tables lack, each level adds the same.
+/// The attributes that the skill gives at that level. If the tables lack them, they grow by the same amount with each level.
 Attributes GuildSkill::gift(int job, i64 atLevel) const {
   if (atLevel < 1) return {};
   const auto levels = table<GuildMagicData>().group(type);

@@ -57,7 +57,7 @@ i64 postOf(Session& s, size_t place) {
   const bool isReplaced = place == 0 && leadsGuild(s);
   return isReplaced || place >= std::size(posts) ? i64(GUILD_MEMBER) : posts[place];
 }
-/// Each member gives yuanbao once a day, and does five commissions.
+/// What the other members have brought to the guild's funds: each of them gives yuanbao once a day, and does five commissions.
 i64 fundsOfOthers(Session& s) {
   constexpr i64 eachDay = 2500;
   return eachDay * std::ssize(comradesOf(s)) * (s.server.calendar.openDay - 1);

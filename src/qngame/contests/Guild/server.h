@@ -16,10 +16,10 @@ const s2c::guild_info& guildOf(Session& session);                  // the player
 i64 guildOfFighter(Session& session, i64 fighter);                 // the guild of a rival or the player
 std::string nameOf(Session& session, const GuildOfServer& guild);  // as its leader has called it
 std::vector<Rival> comradesOf(Session& session);  // the other members of the player's guild, the strongest first; empty without a guild
-std::vector<Rival> presentComrades(Session& session);  // without a leader who stays away
+std::vector<Rival> presentComrades(Session& session);  // comradesOf() without a leader who is away
 void tellWhomToHelp(Session& session);
-void offerRedPacket(Session& session);   // another member hands one out
-void tellOfRedPacket(Session& session);  // says who has done so, as long as the player can take a share
+void offerRedPacket(Session& session);   // another member hands out a red packet
+void tellOfRedPacket(Session& session);  // sends who has handed out a red packet, as long as the player can take a share
 void letOthersPray(Session& session);
 bool leadsGuild(Session& session);
 Can renameGuild(Session& session, const std::string& name);

@@ -12,7 +12,7 @@
 namespace {
 const CountedGoal commissionsDone{306};
 
-/// Fewer commissions have many stars.
+/// Draws how many stars a commission has. High numbers are rarer.
 i64 drawStars() {
   constexpr i64 chances[] = {30, 30, 20, 13};  // in percent, for one to four stars
   i64 luck = below(100), stars = 1;

@@ -8,12 +8,12 @@
 #include "qngame/shared/TargetTask/Targets.h"
 #include "qngame/shared/character/globalMessages.h"
 
-/// The defence of the guild's war flag. One round begins the next.
+/// The defence of the guild's war flag. When the player has won a round, the next one begins at once.
 namespace {
 const CountedGoal daysOfDefence{316};
 constexpr i64 flag = 5120999, firstWave = 5120001, wavesOfRound = 5;
 
-/// Gives what the round has earned, before the next one begins: neither leaving nor a lost connection costs anything.
+/// Gives the prize of a round as soon as it is won. So players keep it even if they leave, or lose the connection, during the next one.
 void reward(Session& s, i64 round) {
   const FlagDefence now(ServerPlayer{s});
   if (round <= now.best) return;
@@ -36,7 +36,7 @@ void endRound(Session& s, i64 round, const DungeonEnd& end) {
 }
 void beginRound(Session& s, i64 round, i64 lifeOfFlag) {
   constexpr double crowdOdds = 1.5 * fairOdds;  // better for the player, since ten monsters come at once
-  constexpr i64 harmOfWave = 50;                // what each monster takes from the flag's life in a second, for each wave before it
+  constexpr i64 harmOfWave = 50;                // each monster takes this much life from the flag in a second, times the number of its wave
   const i64 first = (round - 1) * wavesOfRound;
   std::vector<Foes> foes;
   for (i64 wave = 0; wave < wavesOfRound; ++wave) foes.push_back({.monster = firstWave + first + wave, .num = 2, .odds = crowdOdds});

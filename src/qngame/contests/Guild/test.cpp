@@ -57,7 +57,7 @@ struct Guilds : Playing {
 constexpr i64 windowBadge = 101350000, pageBadge = 101351000;
 }  // namespace
 
-/// A guild takes only players who have made a turn of reincarnation.
+/// Guilds take only players who have made a turn of reincarnation. So even the weakest rival must have made one on the server's first day.
 TEST_F(Guilds, acceptAllOtherPlayersFromTheFirstDayOn) { EXPECT_GE(turnsByLevel(rivalAt(rivals).level(1)), 1); }
 
 TEST_F(Guilds, aPlayerJoinsInTheWindow) {

@@ -14,7 +14,8 @@
 
 namespace {
 i64 today(Session& s) { return s.server.calendar.openDay; }
-/// About what players of that level have: 300,000 on the first day, twelve millions after a week, sixty after two months.
+/// A rival's combat power, about that of a player of the same level. The best rival has 300,000 on the first day, 12 million after a week,
+/// and 60 million after two months.
 i64 powerOf(const Rival& o, i64 day) {
   const i64 square = o.level(day) * o.level(day);
   return square * square / 1600;
@@ -110,7 +111,7 @@ const Answer<c2s::query_player_info> role{[](Session& s, const c2s::query_player
   const Wearer wearer{o->job, o->sex};
   const i64 reached = std::max<i64>(1, Rival::reachedBy(today(s), rivals + 1 - o->order));  // in percent: how far the rival has come
   const i64 levelNow = o->level(today(s));
-  const i64 level = turnsByLevel(levelNow) * 10000 + levelNow;  // in the form of a required level
+  const i64 level = turnsByLevel(levelNow) * 10000 + levelNow;  // turns and level in one number, as required levels have them
   // The client waits for the id by which it has asked, though arenas have other ids for the same rival.
   s2c::other_role_info info{m.role_id, o->name, o->job, o->sex, level, powerOf(*o, today(s)), {}, {}, {}};
   s2c::S2C_MAGIC_WEAPON_INFO refined{m.role_id, {}};

@@ -149,7 +149,7 @@ TEST_F(Bounties, nothingIsAcceptedOrReplacedBeyondTheDaysLimit) {
 
   set(BOUNTY_REFRESHED, BossRewardConst::BOSS_REWARD_FREE_FRESH_TIMES);
   const i64 before = myself().owned(Diamond);
-  send<c2s::boss_reward_flush_task>();  // as if the last task had been accepted on another device
+  send<c2s::boss_reward_flush_task>();  // without the page, which would refuse this itself
   step(0.1);
   EXPECT_EQ(myself().owned(Diamond), before);
   EXPECT_EQ(bounty(BOUNTY_REFRESHED), BossRewardConst::BOSS_REWARD_FREE_FRESH_TIMES);

@@ -8,7 +8,7 @@
 #include "qngame/shared/world/leaving.h"
 
 namespace {
-constexpr i64 newcomersMap = 599;  // a row of the table for high-drop maps that no page shows
+constexpr i64 newcomersMap = 599;  // the map of the class-change trials; it has a row in HighBossData, but no page shows it
 
 struct MapsByKind {
   std::map<i64, BossMaps> kinds;

@@ -99,7 +99,7 @@ class BossSystemController : public BaseController {
   i64 getRebornCostTZL(i64 mapId) const;      // how many challenge tokens it takes to revive the map's first boss
 
   // new maps
-  void openMapOpenView(i64 mapId);                                    // in place of earlier ones that still wait for their turn
+  void openMapOpenView(i64 mapId);                                    // announces the map, and no earlier one that still waits
   i64 getNewMapsAnnounced() const { return state.newMapsAnnounced; }  // how many since the login
 
   // the dragon villa, and the boxes of its bosses; n is the boss's place in the villa's list, from 1

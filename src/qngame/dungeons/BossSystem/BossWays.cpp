@@ -20,14 +20,15 @@ void Me::gotoBossPanel(BossType kind, const List& keys) {
   for (i64 key : keys) command += text(",%s", key);
   TransportUtil::split_event_by_str(command);
 }
-/// The level of the strongest bosses in a list of the boss hall whose lands ask for no more than the player has; 0 if there are none.
-/// `type`: the rows of TuijianbossData that the list shows.
+/// Of the bosses in a list of the boss hall, finds those whose land the player's own level opens. Returns the level of the strongest; 0 if
+/// there are none.
+/// `type`: the type of the rows of TuijianbossData that the list shows.
 static i64 levelWithinReach(i64 type) {
   i64 level = 0;
   for (auto& row : table<TuijianbossData>().all()) {
     const BossMap land = row.map_id;
     if (row.type != type || !checkMapIsOpen(land)) continue;
-    const bool hasLevel = levelDemand(*land).met;  // a membership opens lands of far stronger bosses, too
+    const bool hasLevel = levelDemand(*land).met;  // a membership opens the land, too, but its bosses would be far too strong
     if (!hasLevel || !checkEnterBossMapLevel(land)) continue;
     if (const auto boss = getMonster(valueAt(row.monster_id, 0))) level = std::max(level, boss->level);
   }
@@ -36,7 +37,7 @@ static i64 levelWithinReach(i64 type) {
 constexpr i64 fieldBosses = 1, overlordsOfGear = 2;  // types in TuijianbossData
 
 i64 Me::getLevelWithinReach(const Ask::getLevelWithinReach& q) {
-  constexpr i64 fieldPage = 1, overlordPage = 2, overlordLists = 3;  // lists: the first tabs of the overlords' page
+  constexpr i64 fieldPage = 1, overlordPage = 2, overlordLists = 3;  // overlordLists: how many of that page's tabs list overlords
   if (q.page == fieldPage && q.tab == 1) return levelWithinReach(fieldBosses);
   if (q.page == overlordPage && q.tab >= 1 && q.tab <= overlordLists) return levelWithinReach(overlordsOfGear + q.tab - 1);
   return 0;

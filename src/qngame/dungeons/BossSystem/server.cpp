@@ -172,8 +172,8 @@ const OnEnter introduced{OnEnter::Growth, [](Session& s) {
                            const i64 turns = turnsAtStart(s.character.level);
                            if (!isNew || !turns) return;
                            setModule(s, MODULE_TYPE_VIP_PRIVILEGE, VIP_FREE_LEVEL, vipAtStart);
-                           // The client gets these numbers all at once, after this: with the first one alone, it would announce the other
-                           // maps.
+                           // Only stores these numbers, which the client then gets all at once. If it got the first one alone, it would
+                           // announce the other maps.
                            auto& announced = s.character.part<Modules>().player[MODULE_TYPE_MAPOPEN];
                            for (auto& map : BossSystemConst::MAP_OPEN_DATA())
                              if (map.attribute == ROLEATTRIB_METEM_LEVEL && map.level <= turns) announced.set(map.key, 1);
@@ -395,7 +395,7 @@ void countChallenge(Session& s, const BossMapData& map) {
 /// A boss has revived. If the player has waited on its map, and it is a high-drop boss, this begins one of today's challenges. A player who
 /// has none left must leave.
 void countAfterWaiting(Session& s, i64 boss) {
-  const auto map = getMapDataByBossId(boss);  // nothing for the boss of the class-change trials, which are no such challenges
+  const auto map = getMapDataByBossId(boss);  // null for the boss of the class-change trials, who has no map in the boss hall
   if (!map || map->kind() != GBBOSS || map->mapId != World(s).getMap()) return;
   const Can can = admits(s, *map);
   if (can) return countChallenge(s, *map);

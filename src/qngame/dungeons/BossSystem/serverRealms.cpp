@@ -132,8 +132,8 @@ const OnTick ancientTasks{
       World(s).showFight({tasks.done == AncientTasks::all ? "" : text("上古任务 %s/%s 击败BOSS", tasks.done, tasks.all)});
     }};
 
-/// In the class-change hall, every tenth boss drops a skin for mounts; in the realm hall, every tenth boss drops a skin for wings. The
-/// links that say where to get these skins lead to these halls.
+/// For every tenth boss that falls in the class-change hall, the player gets a skin for mounts; in the realm hall, one for wings. The links
+/// that say where to get these skins lead to these halls.
 struct HallBosses {
   i64 mounts = 0, wings = 0;  // how many bosses have fallen in each hall
 };

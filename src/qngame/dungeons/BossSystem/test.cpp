@@ -154,7 +154,7 @@ TEST_F(Boss, pagesListTheMapsThatAreOpen) {
       {ZHU_ZAI_BOSS, 15, season, {712, 713, 2064, 2065, 2066}},  // 712 and 713 are open on all servers
       {WINGBOSS, 2, noSeason, {}},                               // these bosses come on the third day
       {ZQBOSS, 9, season, {2201, 2202}},                         // cross-server bosses
-      {ZQBOSS, 5, season, {901, 902}},                           // it is too early for those
+      {ZQBOSS, 5, season, {901, 902}},                           // on day 5, the cross-server bosses are still to come
       {HLBOSS, 30, season, {}},                                  // these bosses only come after a merge
   };
   for (auto& [kind, day, isSeason, firstMaps] : pages) {
@@ -636,7 +636,7 @@ TEST_F(Boss, waitingForABossCostsNothing) {
 }
 TEST_F(Boss, waitingForAHighDropBossTakesNoChallenge) {
   login(Warrior, 300);
-  constexpr i64 land = 348;  // the only one for everybody
+  constexpr i64 land = 348;  // the only map of a high-drop boss that asks for neither a VIP level nor a card
   setModule(session(), MODULE_TYPE_HIGH_BOSS, HIGH_BOSS_USES, getHighBossCount(*getMapDataByMapId(land)).allowed);
   for (const bool isDead : {false, true}) {
     if (isDead) keepBossAway(session(), getMapDataByMapId(land)->monster_id, 60);
@@ -645,7 +645,8 @@ TEST_F(Boss, waitingForAHighDropBossTakesNoChallenge) {
     EXPECT_EQ(the<MainPlayData>().mapId == land, isDead);
   }
 }
-/// Otherwise a player who comes a minute early could beat high-drop bosses all day, without using up a challenge.
+/// Waiting for a dead boss is free, so the boss's return must use up a challenge. Otherwise players who come a minute early could beat such
+/// bosses all day.
 TEST_F(Boss, aHighDropBossCostsAChallengeOnceItIsBack) {
   login(Warrior, 300);
   constexpr i64 land = 354;
@@ -667,7 +668,8 @@ TEST_F(Boss, aHighDropBossCostsAChallengeOnceItIsBack) {
   waitForBoss();
   EXPECT_NE(player.mapId, land) << "no challenge is left";
 }
-/// Otherwise a player could wait for high-drop bosses in a dungeon, and beat them without using up a challenge.
+/// Players who come to a dead high-drop boss use up no challenge. If they could wait for it in a dungeon and then return, they would beat
+/// it for free.
 TEST_F(Boss, noDungeonLeadsBackToAHighDropBossThatWasDead) {
   login(Warrior, 300);
   constexpr i64 land = 354, dungeon = 382;

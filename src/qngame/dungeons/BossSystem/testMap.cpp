@@ -61,7 +61,7 @@ TEST_F(MapOfTheLand, leadsToNpcsAndFights) {
   step(15);
   EXPECT_TRUE(isHunt(ask(Ask::getAIState{})));
 }
-/// On such a land, monsters come to the player instead of standing where the tables say.
+/// In a dungeon, monsters come to the player instead of standing where the tables say.
 TEST_F(MapOfTheLand, leadsToMonstersThatCameToThePlayer) {
   constexpr i64 dungeon = 401;
   World(session()).enterMap(dungeon);

@@ -359,7 +359,7 @@ TEST_F(BossPages, aLinkOpensOnlyItsOwnPage) {
   TransportUtil::go(SYS_JIZHANBOSS, 1, 2, 0);  // to the last elites that the player can reach
   EXPECT_TRUE(the<ViewManager>().isOpened("BossInfoView"));
   for (auto other : {"BossMapView", "BossHjView"}) EXPECT_FALSE(the<ViewManager>().isOpened(other));
-  TransportUtil::go(SYS_JIZHANBOSS, 4);  // while the hall is open
+  TransportUtil::go(SYS_JIZHANBOSS, 4);  // the window of the boss hall is still open
   EXPECT_TRUE(the<ViewManager>().isOpened("BossHjView"));
 }
 TEST_F(BossPages, linksToElitesLeadToTheStrongestInReach) {
@@ -370,7 +370,8 @@ TEST_F(BossPages, linksToElitesLeadToTheStrongestInReach) {
   constexpr std::string_view fieldForSevenTurns = "熔岩洞东";  // those for eight turns also ask for the class change, or for a VIP level
   EXPECT_EQ(plain("BossInfoView", "openMapList.0.mapName"), fieldForSevenTurns);
 }
-/// The way 挑战BOSS in the tips of equipment names no boss. The first bosses of these lists only leave the poorest pieces.
+/// The link 挑战BOSS in the tips of equipment names no boss. It mustn't lead to the first bosses of a list, which leave only the poorest
+/// pieces.
 TEST_F(BossPages, aWayThatNamesNoBossLeadsToTheStrongestInReach) {
   be(ROLEATTRIB_JINGJIE_LEVEL, 9);  // the third realm
   for (auto command : {"@use,3,39,1", "@use,3,39,1,1"}) {
@@ -381,7 +382,7 @@ TEST_F(BossPages, aWayThatNamesNoBossLeadsToTheStrongestInReach) {
   EXPECT_TRUE(TransportUtil::split_event_by_str("@use,3,39,2,1"));
   EXPECT_EQ(plain("BossFieldView_1", "mapList.0.item1.btnName"), "境界大殿三重");
 }
-/// Bosses of the otherworld take their price as they fall, and leave nothing if the player can't pay. No other line of the page warns.
+/// Bosses of the otherworld take their price as they fall, and leave nothing if the player can't pay. Only the red number warns of that.
 TEST_F(BossPages, staminaThatPaysForNoBossIsRed) {
   const i64 price = getMonster(getBossByMapId(getBossMapDataByBossType(WINGBOSS).front()).front())->spend_value;
   for (i64 left : {price - 1, price}) {
@@ -466,7 +467,7 @@ TEST_F(BossPages, aLockedRealmOpensAfterItsBattle) {
   EXPECT_FALSE(widget("BossLHView", "unlockBg").visible);
 }
 
-/// An owner may open all bosses of a page later than we do.
+/// The tables of a server's owner may open all bosses of a page later than ours.
 TEST_F(BossPages, closedPagesNameTheDayOnWhichTheyOpen) {
   const auto openLater = [](const std::string& name) {
     const auto sheet = the<Files>().read(::text("config/%s.tsv", name)).value();
@@ -612,7 +613,7 @@ TEST_F(BossPages, theTempleBoxAsksForThreeKills) {
   }
 }
 
-/// The player is in the third stage of rebirth, and belongs to the camp of Han.
+/// The player is in the third stage of samsara, and belongs to the camp of Han.
 struct TombPages : BossPages {
   TombPages() {
     setDay(20, {.count = 1, .day = 10});             // the cross server, where the tombs are, opens after a merge
@@ -625,7 +626,7 @@ struct TombPages : BossPages {
     click(page, ::text("menu.%s", floor));
   }
 };
-/// A camp's first floor asks for the third stage of rebirth, but players of other camps need the seventh.
+/// A camp's first floor asks for the third stage of samsara, but players of other camps need the seventh.
 TEST_F(TombPages, floorsOfOtherCampsNeedAHigherStage) {
   constexpr size_t firstFloor = 0;
   choose("BossHLHanView", firstFloor);

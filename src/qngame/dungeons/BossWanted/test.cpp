@@ -107,7 +107,7 @@ TEST_F(Wanted, bigDropsNeedNoTiersOfSuperDrops) {
   EXPECT_FALSE(widget("BlastTequanView", "btnGet").visible);
   const i64 boss = bossesOf(1).front().monster;
   kill(boss);
-  for (int fallen = 0; fallen < 2; ++fallen)  // the first time, it uses up the big drop, and then looks for a super drop
+  for (int fallen = 0; fallen < 2; ++fallen)  // the first boss uses up the big drop, so the second one could only use a super drop
     for (auto* kind : MoreLoot::inOrder()) kind->takeIfDue(session(), boss);
   step(0.3);
   EXPECT_FALSE(widget("HudBlastView", "btnBlast").visible);
@@ -153,7 +153,7 @@ TEST_F(Wanted, aFallenBossUsesUpOneDrop) {
   EXPECT_TRUE(takesDrop(boss));
   EXPECT_FALSE(takesDrop(boss));
 }
-/// The light is in the middle of the screen, where it would cover the text of a page.
+/// A light in the middle of the screen celebrates new big drops. It would cover the text of an open page.
 TEST_F(Wanted, newBigDropsShineOnlyWhileNoWindowIsOpen) {
   login(Warrior, 300);
   closePopups();

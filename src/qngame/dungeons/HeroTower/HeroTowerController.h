@@ -61,12 +61,12 @@ struct TowerProgress {
   static constexpr i64 sponsorshipForMore = 3;  // this tier of sponsorship gives one more entry into the secret area
   i64 highest = 0;                              // the highest floor that the player has passed
   i64 lastFloor = 0;                            // the floor at which the tower ends
-  i64 entriesADay = 2, entriesUsed = 0;         // into the secret area
+  i64 entriesADay = 2, entriesUsed = 0;         // entries into the secret area: how many a day has, and how many were used today
   i64 beatenLayer = 0;                          // the deepest layer of the secret area whose boss the player has beaten
   explicit TowerProgress(const PlayerFacts& who);
   i64 entriesLeft() const { return std::max<i64>(entriesADay - entriesUsed, 0); }
   i64 openLayers() const { return std::min(highest / HeroTowerConst::floorsPerLayer, HeroTowerConst::layers); }
-  Can canEnter(i64 layer) const;  // into the secret area
+  Can canEnter(i64 layer) const;  // whether the player can enter this layer of the secret area
 };
 /// Whether the player meets the floor's requirement; nothing if there is no such floor.
 std::optional<bool> checkLevelCanChallenge(const PlayerFacts& who, i64 floor);

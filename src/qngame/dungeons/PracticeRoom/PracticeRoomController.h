@@ -14,8 +14,8 @@ constexpr i64 DAILY_VIM_TAKEN = 1;  // a key of MODULE_TYPE_DAILY_VIM: whether t
 struct DrillGroundData {
   i64 id, map_id, req_min_level, req_vip_level, base_exp;
   std::string_view name;
-  Can admits(const PlayerFacts& who) const;
-  /// Whether the player also has drill points, or brings some from an event.
+  Can admits(const PlayerFacts& who) const;  // whether the player has the level and the VIP level for this ground
+  /// Whether the ground admits the player, and they have drill points or bring some from an event.
   Can canEnter(const PlayerFacts& who, i64 pointsBrought = 0) const;
 };
 

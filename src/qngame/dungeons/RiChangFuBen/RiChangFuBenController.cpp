@@ -25,7 +25,7 @@ static const NpcSpeaker npcs{[](i64 npc) {
     return false;
   return true;
 }};
-/// Says when the first dungeon of an NPC opens.
+/// While all dungeons of an NPC are closed to the player, says when the first of them opens.
 static const Doorkeeper doors{[](i64 npc) -> std::string {
   using namespace RiChangFuBenConst;
   if (npc == expNpc) {
@@ -134,8 +134,8 @@ bool RiChangFuBenController::canEnter(i64 type) const {
   const auto first = gradeOf(mapOf(type), 1);
   return first && getLeft(type) > 0 && check_level(first->req_level);
 }
-/// While this is so, an icon on the main screen leads there: these dungeons give most of the materials for mounts and wings, and players
-/// easily miss the NPC in the town who lets them in.
+/// Whether the player can enter any material dungeon now. As long as they can, an icon on the main screen leads there: these dungeons give
+/// most of the materials for mounts and wings, and players easily miss the NPC in the town who lets them in.
 bool RiChangFuBenController::hasRunsLeft() const {
   for (i64 type = 1; mapOf(type); ++type)
     if (canEnter(type)) return true;

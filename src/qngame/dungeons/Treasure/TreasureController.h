@@ -26,7 +26,8 @@ class TreasureController : public BaseController {
   const std::vector<Box>& getAwardData() const { return state.boxes; }  // the boxes of the vault
   i64 getAwardTakeNum() const;                                          // how many boxes are open
   std::optional<i64> getConditionCount() const;                         // the price of the next box in diamonds; nothing if there is none
-  /// Asks before it pays, unless getIsAuToBuy() is true. of: the view that asks.
+  /// Opens the next box of the vault. Asks before it pays, unless getIsAuToBuy() is true. of: the view that asks; sent: called after the
+  /// request.
   void openNextBox(const BaseView* of = nullptr, std::function<void()> sent = [] {});
   void addTipsBox(const ActorVo& thing);  // if this is the box to open first, shows the hint there
   void removeTipsBox();                   // removes the hint; no box shows it until the player leaves the vault

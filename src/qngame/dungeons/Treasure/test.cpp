@@ -205,7 +205,7 @@ TEST_F(TreasureMaps, aPlayerWhoLeavesTheVaultForABossStaysThere) {
   step(5);
   EXPECT_EQ(the<MainPlayData>().mapId, landOfTheBoss);
 }
-/// In the vault, a press on the offer would only be refused.
+/// Players in a vault have to leave it before they can follow another treasure map. So the offer to use one waits until then.
 TEST_F(TreasureMaps, theNextMapIsOfferedOutsideTheVault) {
   own(bestMap, 2);
   digUpVault();

@@ -92,7 +92,7 @@ TEST_F(LordRoads, afterTheLastChapterNothingIsLeft) {
 }
 TEST_F(LordRoads, linksToTheTrialOpenAfterTheThirdChapter) {
   const std::string link = TransportUtil::wayTo(SYS_DAILY, 5);  // leads to the tab of the trial
-  constexpr i64 ways = 1;                                       // the number of the list of ways to get an item that only the trial gives
+  constexpr i64 ways = 1;                                       // the row of BottomData below, whose only link leads to the trial
   the<ConfigManager>().replace("BottomData", "bottom_id:i\tlink_id:l\n1\t1");
   the<ConfigManager>().replace("JumplinkData", ::text("id:i\tname:s\ticon:s\tjump_id:s\n1\t王者试炼\t\t%s", link));
   EXPECT_TRUE(TransportUtil::leadsAnywhere(link));

@@ -44,7 +44,8 @@ const GivesAttributes relics{[](Session& s, bool hero) {
       set[*attr] += double(relic.value);
   return set;
 }};
-/// Relics once unlocked by themselves. Players who had reached some by then keep them. Comes before the login works out the attributes.
+/// In earlier versions, relics unlocked by themselves. Players who had reached some by then keep them. This must run before the login works
+/// out the attributes.
 const OnEnter formerRelics{OnEnter::Hero, [](Session& s) {
                              constexpr i64 isDone = 1;  // bit 0, which stands for no relic
                              if (numbers.get(s, HEAVEN_PASS_RELICS)) return;

@@ -236,7 +236,7 @@ TEST_F(HeavenPasses, aRelicGivesWhatItsPageSays) {
   EXPECT_TRUE(widget("YCTGUnlockView", "relics.1.unlock_flag").visible);
   EXPECT_FALSE(widget("YCTGUnlockView", "relics.2.unlock_flag").visible);
 }
-/// Relics once counted as soon as their level was won. Players of that time must not lose what these gave.
+/// In earlier versions, a relic counted as soon as its level was won. Players of that time must not lose what their relics gave.
 TEST_F(HeavenPasses, formerPlayersKeepTheirRelics) {
   set({{HEAVEN_PASS_LEVELS, 120}, {HEAVEN_PASS_RELICS, 0}});
   const auto gain = [] { return the<MainPlayData>().attributes[Attr::hp_addition]; };

@@ -11,8 +11,8 @@ constexpr i64 CAN_BUY_TIMES_LIMIT = i64(BUY_COUNT_PRICE.size());
 constexpr i64 SUPER_KING_MAP = 709, SUPREME_MAP = 711;
 constexpr std::array<i64, 3> TIAOZHAN_MAP{101, mainTown, 505};  // the maps from which a player can go to a match
 constexpr std::string_view TIAOZHAN_MAP_TIP = "请前往青石村、龙渊城或行会领地再进行匹配";
-constexpr i64 TOWN = 32;         // the middle of 龙渊城
-constexpr i64 CONTEST_PAGE = 4;  // of SYS_CHALLENGE
+constexpr i64 TOWN = 32;         // the number of the place in the middle of 龙渊城
+constexpr i64 CONTEST_PAGE = 4;  // the place of the contest's page in the window of SYS_CHALLENGE
 
 constexpr i64 supremePlaces = 5;
 constexpr i64 levelBeforeKings = 100;  // in tables of prizes, levels from 101 on are places on the supreme list, others are segments

@@ -36,7 +36,8 @@ class ArenaBuy : public BaseView {
     ui.comsum_num->setText(text("<font color=%s>%s</font>", money >= price ? "#dbd9cb" : "#cf1717", price));
     ui.money_num->setText(std::to_string(money));
   }
-  /// Closes once the challenges are bought. On a slow connection, players would otherwise think that nothing had happened, and buy again.
+  /// Buys the challenges, and closes the window when they have come. If it stayed open, players on a slow connection would think that
+  /// nothing had happened, and buy again.
   void buy() {
     if (const Can can = arena->canBuy(count); !can) return refuse(can);
     if (arena->who.owned(Diamond) < arena->getAllPrice(count)) {

@@ -47,7 +47,7 @@ class SuperKingRaceRank : public BaseView {
     for (auto what : {ARENA_MINE, ARENA_SUPREME}) send<c2s::query_arena_info>(i64(what));
   }
   void onLists(const Event::ArenaListsChange&) { updateView(); }
-  void onFacts(const Event::FactsChange&) { updateView(); }  // the player's score
+  void onFacts(const Event::FactsChange&) { updateView(); }  // the player's score may have changed
   void onDay(const Event::IsOtherDayChange&) { askForKings(); }
   static bool isVacant(const SuperKingRaceController::King& king) {
     const bool isOwn = king.id == the<MainPlayData>().playerId;

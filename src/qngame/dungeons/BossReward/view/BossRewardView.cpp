@@ -99,7 +99,7 @@ class BossRewardView : public BaseView {
     const W finish = card.haveAccept.notFinish.btnLJWC;
     const W claim = card.haveAccept.btnLQJL;
     // The function gets the button, too, as its first argument: it disables the button until the answer.
-    take->grey = bountiesLeft(myself()) <= 0 || the<BossRewardController>().getCurRewardTaskId();  // only one at a time
+    take->grey = bountiesLeft(myself()) <= 0 || the<BossRewardController>().getCurRewardTaskId();  // the player does one task at a time
     onClick<&Me::accept>(take, take, slot);
     onClick<&Me::operate>(finish, finish, BOUNTY_FINISH, slot);
     onClick<&Me::operate>(claim, claim, BOUNTY_CLAIM, slot);

@@ -11,7 +11,7 @@
 
 inline BossSystemController& bosses() { return the<BossSystemController>(); }
 
-/// Differs as soon as boss pages would list other maps or elites than before. It is only good for comparing.
+/// Returns numbers that change as soon as boss pages would list other maps or elites. They are only meant to be compared with earlier ones.
 List fingerprintOfLists();
 /// A page with countdowns and requirements, which it checks again when something has changed.
 class BossBase : public BaseView {
@@ -19,8 +19,8 @@ class BossBase : public BaseView {
   BossBase() { listen<&BossBase::onBosses, &BossBase::onDay, &BossBase::onFacts>(); }
   virtual void tick() {}         // runs each second, and when the server sends news of bosses
   virtual void showDemands() {}  // shows the requirements and the price of the chosen map
-  /// While no map is open, the page's list says so, and all that follows it in the layout is hidden: a heading or a button would lead to
-  /// nothing.
+  /// For a page without any open map. Shows `why` in place of the list, and hides all that follows the list in the layout: its headings and
+  /// buttons would be useless.
   void sayClosed(Widget& list, std::string why = "暂未开放") {
     bool follows = false;
     for (auto& part : root().children) {

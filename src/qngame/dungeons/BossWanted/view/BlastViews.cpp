@@ -15,8 +15,8 @@
 #include "qngame/shared/world/WorldData.h"
 
 namespace {
-/// Leads to the page that lists this boss. Guards of the imperial tomb have a page of their own: the boss hall lists another boss of their
-/// level.
+/// The link to the page that lists this boss. The boss hall finds a boss by its level. Guards of the imperial tomb aren't listed there, but
+/// on a page of their own.
 std::string wayTo(const WantedBoss& boss) {
   const auto map = getMapDataByBossId(boss.monster);
   return map && map->kind() == HLBOSS ? TransportUtil::wayTo(SYS_KUAFU_BOSS, 3) : TransportUtil::wayTo(SYS_JIZHANBOSS, 1, 1, boss.level);

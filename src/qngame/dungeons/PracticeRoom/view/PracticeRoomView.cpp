@@ -67,9 +67,9 @@ class PracticeRoomView : public BaseView {
     if (e.type == MODULE_TYPE_VALUE_TYPE) showPoints();
     if (e.type == MODULE_TYPE_DAILY_VIM) showGift();
   }
-  void onDay(const Event::IsOtherDayChange&) { showPoints(); }  // after the first week, there is no other way to get points
+  void onDay(const Event::IsOtherDayChange&) { showPoints(); }  // the event to which btnGoGet leads may be over
   void onPlayer(const Event::PlayerDataUpdate& e) {
-    if (e.key == ROLEATTRIB_VIP_LEVEL) showPoints();  // one of the grounds is for VIPs
+    if (e.key == ROLEATTRIB_VIP_LEVEL) showPoints();  // the chosen ground may be the one for VIPs
     if (!isLevel(e.key)) return;
     showGrounds();
     ui.pgvList.selectAt(std::min(chosen, ui.pgvList.data().size() - 1));
