@@ -61,15 +61,16 @@ class LegendRxView : public GrowthPage<Supreme> {
     else
       the<TipController>().showTip(text("%s尚未开启", TransportUtil::linkOf(prizeDraw)->name));
   }
-  /// Shows the figure in the worn pieces. For an empty place, it wears the first piece, but crown and cape only from some server day on.
+  /// Shows the figure in the worn pieces. For an empty place, it wears the first piece, but wings and cape only from some server day
+  /// on.
   void showFigure() {
-    constexpr i64 hat = 11, shield = 12, crown = 14, cape = 15;  // positions of the pieces that can be seen on the figure
-    constexpr i64 crownAndCapeFrom = 9;
-    const bool hasAllSamples = myself().openDay() >= crownAndCapeFrom;
+    constexpr i64 hat = 11, shield = 12, dragonWings = 14, cape = 15;  // positions of the pieces that can be seen on the figure
+    constexpr i64 wingsAndCapeFrom = 9;
+    const bool hasAllSamples = myself().openDay() >= wingsAndCapeFrom;
     RoleShow figure = dressedInGodPieces(OfPlayer);
     figure.longwenId = roleShowOf(the<MainPlayData>().playerId).longwenId;
     figure.pf = LONGWEN_EFFECT;
-    for (const i64 place : {hat, shield, crown, cape}) {
+    for (const i64 place : {hat, shield, dragonWings, cape}) {
       const bool hasSample = hasAllSamples || place == hat || place == shield;
       if (const auto worn = Grower{myself()}.worn(PACKAGE_TYPE_RXSZ, place))
         putOn(figure, worn->item_type);
