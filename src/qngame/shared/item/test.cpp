@@ -273,7 +273,7 @@ TEST_F(Bag, treasureMapsAreOfferedAfterTheDungeon) {
   step(1);
   Belongings own(session());
   for (const i64 type : {treasureMap, box}) own.give(type);
-  const auto acceptOffers = [this] {  // returns whether one of them was to follow the map
+  const auto acceptOffers = [this] {  // returns whether one of the offers has opened the map
     bool hasOpenedMap = false;
     while (comes("ChangeTipView")) {
       click("ChangeTipView", "btnOk");
