@@ -93,7 +93,7 @@ TEST_F(Tips, aQuestionIsAsHighAsItsText) {
   EXPECT_LT(heights[0], heights[1]);
   EXPECT_EQ(heights[0], heights[2]);
 }
-/// Such a button may lead to the shop or use up a dungeon's attempts, so players must also get out without pressing it.
+/// The only button of a message may lead to the shop, or use up a dungeon's attempts. So there must be a way out without pressing it.
 TEST_F(Tips, aWindowsMessageWhoseOnlyButtonActsCanBeDeclined) {
   login(Warrior, 300);
   the<ViewManager>().open("BagBaseView");
