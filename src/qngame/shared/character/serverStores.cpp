@@ -78,7 +78,7 @@ const Answer<c2s::set_module_data> set{[](Session& s, const c2s::set_module_data
 }};
 const Answer<c2s::query_systemdata> querySystem{[](Session& s, const c2s::query_systemdata& m) { tellShared(s, m.type); }};
 
-/// Purchases and payments of a day are forgotten with the next one.
+/// Forgets what the player has bought and paid in a day when the next day begins.
 const OnDay newDay{OnDay::Counts, [](Session& s) {
                      for (i64 key : {DEPOSIT_DIAMONDS_TODAY, DEPOSIT_YUAN_TODAY}) setModule(s, MODULE_TYPE_DEPOSIT, key, 0);
                      constexpr i64 firstItem = 1000;  // the keys below it hold what is counted for ever

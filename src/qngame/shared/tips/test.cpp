@@ -206,7 +206,7 @@ TEST_F(Tips, returningPlayersReadMissedNews) {
   dropTips(*this);  // forgets earlier tips
   server(s2c::server_tip{"龙城争霸已结束"});
   step(60);
-  EXPECT_EQ(std::ranges::count(tipsSeen(*this), "龙城争霸已结束"), 0);  // warnings of an attack do come
+  EXPECT_EQ(std::ranges::count(tipsSeen(*this), "龙城争霸已结束"), 0);  // other tips may come, such as a warning of an attack
   the<Screen>().click(widget("HudMenuView", "btnFold"));
   step(0.5);
   auto news = tipsSeen(*this);
