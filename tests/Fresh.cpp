@@ -145,7 +145,7 @@ static std::string nameOf(const testing::TestParamInfo<Change>& info) {
   return name;
 }
 INSTANTIATE_TEST_SUITE_P(After, Fresh, testing::ValuesIn(changes), nameOf);
-// without the last one, which never happens in a game: such an account would contradict itself
+// All changes but the last, "oblivion": it never happens in a game, and leaves an account that contradicts itself.
 INSTANTIATE_TEST_SUITE_P(After, Running, testing::ValuesIn(std::begin(changes), std::end(changes) - 1), nameOf);
 
 /// Windows that may look different when they are opened again, and the reason.
@@ -225,7 +225,7 @@ TEST_P(Midnights, openPagesShowTheNewDay) {
 }
 
 namespace {
-/// Changes for which the player must open windows, or leave the town.
+/// Further changes for Running. Fresh keeps windows open during a change, but some of these open others, or lead out of the town.
 const Change deeds[] = {
     {"a merge",
      [](TestClient& c) {

@@ -24,7 +24,7 @@
 namespace {
 struct Stage {
   const char* name;
-  i64 level, turns, day;  // day: of the server
+  i64 level, turns, day;  // day: since the server's opening, from 1
 };
 constexpr Stage stages[] = {{"level20", 20, 0, 1}, {"level31", 31, 0, 1}, {"level52", 52, 0, 1},
                             {"level72", 72, 0, 2}, {"level80", 80, 0, 3}, {"turns1", 80, 1, 4},

@@ -150,8 +150,8 @@ TEST(Sheets, leaveOutOnlyTheRowsOfWrongKeys) {
   for (int line = 0; line < 21; ++line) manyWrong += "1\tx\n";
   const std::pair<std::string, const char*> cases[] = {
       {"id:i\tprice:i\n1\tx\n# b\n\n2\t6\n", "2:6@5 1 wrong"},
-      {"id:i+\tprice:i\n1\t1\n2\t5\n1\tx\n1\t3\n", "2:5@3 1 wrong"},  // the place of a row in its group says which level it is
-      {"id:i*\tprice:i\n1\t1\n2\t5\n1\tx\nx\t2\n1\t3\n", "1:1@2 1:3@6 2:5@3 2 wrong"},  // here each row stands for itself
+      {"id:i+\tprice:i\n1\t1\n2\t5\n1\tx\n1\t3\n", "2:5@3 1 wrong"},  // with +, a row's place in its group says which level it is
+      {"id:i*\tprice:i\n1\t1\n2\t5\n1\tx\nx\t2\n1\t3\n", "1:1@2 1:3@6 2:5@3 2 wrong"},  // with *, the place means nothing
       {"id:i+\tprice:i^\n1\tx\n1\t\n2\t5\n2\t\n", "2:5@4 2:5@5 1 wrong"},
       {"id:s+\tprice:i\nb\t1\na c\tx\nc\t2\na\t3\nd\t4\n", "b:1@2 d:4@6 1 wrong"},
       {"id:i\tprice:i\n1-3 x\t1\n3\t2\n4\t5\n", "4:5@4 1 wrong"},

@@ -82,7 +82,7 @@ void earnNextSteps(Session& s) {
   constexpr i64 stageForComboSkill = 3, allTasks = 0xff;
   setModule(s, MODULE_TYPE_TURNPOST, TURNPOST_STAGE, stageForComboSkill);
   setModule(s, MODULE_TYPE_TURNPOST, TURNPOST_TASKS, allTasks);
-  // The hero's tasks can't be marked as done. So these are what the first stage asks for.
+  // The tasks of the hero's first stage can't be marked as done. So the player gets what they ask for.
   auto& meridians = s.character.part<s2c::meridians_all_level_info>();
   meridians.orders = {101, 102};  // two channels, at their highest level
   meridians.levels = {10, 10};

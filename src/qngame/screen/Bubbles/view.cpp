@@ -12,7 +12,7 @@
 #include "qngame/trade/Privileges/tequanController.h"
 
 namespace {
-/// For the owner, who tries out a stage: the window then shows it whatever stage it should show. 0 if there is none.
+/// The stage that the owner wants to try out: the window shows it in place of the stage that is due. 0: none.
 i64 getTestStage() { return the<ConfigManager>().handWrittenTable("VipActive")["TEST_STAGE"].number(0); }
 
 /// The gifts that only players of a VIP level can buy, and how far the player is from that level.

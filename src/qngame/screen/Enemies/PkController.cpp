@@ -95,8 +95,8 @@ bool PkController::checkIsAttack(i64 id) const {
 // ---- the warning ----
 
 static constexpr double untilPeace = 5;  // seconds after the last blow
-/// Notes that the player fights a boss or other people. Until `seconds` have passed, the main screen holds back popups that can wait; in a
-/// contest, until its end.
+/// Notes that the player fights a boss or other people. The main screen holds back popups that can wait: for so many seconds or, in a
+/// contest, until it ends.
 void PkController::engage(double seconds) {
   the<HudController>().setEngaged(true);
   state.popupsReturn = after(seconds, [] { the<HudController>().setEngaged(isContest()); });
@@ -115,7 +115,7 @@ void PkController::onTarget(const Event::MainPlayerTargetChange& e) {
   if (target && target->isBoss() && !target->isDie()) engage(onTheWay);
 }
 void PkController::onKilled(const Event::Killed& e) {
-  const bool alsoFightsPeople = state.fights;  // then popups wait until that fight is over
+  const bool alsoFightsPeople = state.fights;  // if so, popups wait until that fight is over
   const auto victim = the<SceneController>().getActorVo(e.role_id);
   constexpr double fallIsSeen = 3;  // seconds without popups, in which the player sees the boss fall, and its loot
   if (victim && victim->isBoss() && !alsoFightsPeople) engage(fallIsSeen);

@@ -129,7 +129,7 @@ TEST_F(MainScreen, theFoldedMenuShowsTheBadgesOfItsWindows) {
   constexpr i64 menuBadge = 2, unfoldButtonBadge = 4;
   auto& dots = the<RedDotManager>();
   constexpr i64 firstWindow = 10001, mounts = 10004;  // the badges of a window begin with its number
-  constexpr bool isSuspended = true;                  // such a badge is never lit: only mounts may light one here
+  constexpr bool isSuspended = true;                  // switches a badge off: here, only mounts may light the button
   for (auto& row : table<RedDotConfig>().all()) {
     const i64 window = row.id / 10000;
     if (window >= firstWindow && window != mounts) dots.set_no_check(row.id, isSuspended);
@@ -145,7 +145,7 @@ TEST_F(MainScreen, theFoldedMenuShowsTheBadgesOfItsWindows) {
   step(5);
   ASSERT_FALSE(dots.isRedById(unfoldButtonBadge));
 
-  // Then the player gets what it takes.
+  // Now the player gets what it costs to raise a mount.
   for (auto* rules : GrowthRules::inOrder())
     for (auto* kind : rules->kinds)
       if (kind->view == "HorseHuan") giveWhatItTakes(session(), *rules, *kind);

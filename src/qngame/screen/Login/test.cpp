@@ -89,7 +89,7 @@ static size_t countTexts(const Widget& shown) {
   return texts;
 }
 TEST_F(Login, aWindowsDataComesAgainAfterALostConnection) {
-  constexpr double oneListing = 4;  // how many texts a listing of the auction has; others may buy something meanwhile
+  constexpr double oneListing = 4;  // texts in a listing of the auction, of which one may be sold meanwhile
   login(Warrior, 300);
   for (auto view : {"HeroTowerView", "WZZFView", "PaiMaiPageChildView_2"}) {
     const auto& root = the<ViewManager>().open(view)->root();

@@ -29,7 +29,7 @@ enum TargetType : int {
   TARGET_HIGH_DROPS = 86, TARGET_SAMSARA_LEVEL, TARGET_LORD_ROAD_CHAPTERS,
   /// Only for achievements; their numbers follow those of localserver/goals.h.
   TARGET_GRADED_MOUNT_BLOODLINES = 332, TARGET_GRADED_WING_BLOODLINES,
-  /// Also among those of localserver/goals.h; the goals of the week read them.
+  /// These numbers follow localserver/goals.h, too; the goals of the week use them.
   TARGET_SIEGES = 309, TARGET_EXPERIENCE_RUNS = 326, TARGET_TEMPLE_BOSSES = 334, TARGET_PAYMENT_DAYS, TARGET_SIEGES_WON,
 };
 // clang-format on

@@ -22,8 +22,8 @@ struct PrizeFigure {
 /// A figure for which only place and size are set, as a list has them from that entry on: x, y, scale, whether it is mirrored.
 PrizeFigure figurePlaced(const Value& list, i64 first);
 
-/// Shows the figure in the middle of the widget, in place of the last one. middle: the offy by which the table means that middle, such as
-/// 220 if it counts from a lower edge. Returns what the figure stands on, which can move: runArrowAction({&showFigure(...)}, {.x = 0, .y =
-/// 10}).
+/// Shows the figure in the middle of the widget, in place of the last one. middle: the offy that stands for this middle in the table, such
+/// as 220 if the table counts from a lower edge. Returns what the figure stands on, which can move:
+///   runArrowAction({&showFigure(...)}, {.x = 0, .y = 10});
 Widget& showFigure(W node, const PrizeFigure& figure, double middle = 0);
 void removeFigure(W node);

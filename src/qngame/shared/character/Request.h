@@ -30,7 +30,7 @@ template <class M, class... A> void request(W button, const A&... fields) {
   send<M>(fields...);
   restUntilAnswer({button});
 }
-/// The same if the player can do that; otherwise shows why they can't:
+/// Sends the request if `can` allows it; otherwise shows the player why not:
 ///   request<c2s::guild_pray>(ui.btnPray, shown().canPray);
 template <class M, class... A> void request(W button, const Can& can, const A&... fields) {
   if (!can) return refuse(can);

@@ -39,7 +39,7 @@ Layer layerOf(const SpellLook& row) {
   const Colour colour = Color::parseStr(row.colour);
   const float scale = usualScale * float(row.size) / 100;
   const bool paper = row.flight == "talisman";
-  constexpr float paintedHeight = 50, wantedHeight = 40;  // of sparks above the feet: they come from the chest, whatever their size
+  constexpr float paintedHeight = 50, wantedHeight = 40;  // of sparks above the feet: in the sheet, and as drawn, at the chest
   return {.form = Form(form - std::begin(forms)),
           .flight = paper ? Sprite() : spriteOf(row.flight, colour),
           .burst = spriteOf(row.burst, colour),

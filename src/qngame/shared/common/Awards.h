@@ -20,7 +20,7 @@ i64 getItemValue(std::span<const Award> awards);                              //
 std::vector<Award> filterAwards(std::span<const Award> awards);
 std::vector<Item> getAwardTable(std::span<const Award> awards);  // the awards as AwardList shows them
 
-/// The awards of two lists in a table for a player of that level, who need not be this client's: experience grows with it.
+/// The awards that a table has as two lists, as a player of that level gets them: experience grows with the level.
 std::vector<Item> prizeAtLevel(i64 level, std::span<const i64> types, std::span<const i64> nums);
 
 /// Items and money as hand-written tables list them. Equipment is listed as warriors wear it.

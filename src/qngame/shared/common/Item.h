@@ -75,7 +75,8 @@ class ItemFields {
   i64 operator[](ItemField field) const;
   void set(ItemField field, i64 value);
   bool empty() const { return values.empty(); }
-  /// All fields that aren't 0. Without begin() and end(), the class itself is no collection: accounts store those in another form.
+  /// All fields that aren't 0. The class must have no begin() and end(): accounts would take it for a collection, and store it in another
+  /// form.
   const auto& all() const { return values; }
   bool operator==(const ItemFields&) const = default;
 

@@ -136,7 +136,7 @@ Step stepOfFormula(const Grower& who, i64 itemtype, i64 times) {
   return step;
 }
 /// If a step takes further pieces of the rising piece's own type, pages count the rising piece on both sides: they show 3/3 instead of 2/2.
-/// It isn't taken.
+/// Still, the step doesn't take the rising piece.
 static void includeRisingPiece(Step& step, const Item& rising) {
   const auto same = std::ranges::find(step.demands, rising.item_type, &Demand::itemtype);
   if (same == step.demands.end()) return;

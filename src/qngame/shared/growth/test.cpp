@@ -101,7 +101,8 @@ struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
     }
     EXPECT_EQ(tips, std::vector<std::string>());
     const auto after = page.getSteps();
-    const bool hasWoken = view == "LingbaoView" && std::ranges::equal(before, after, {}, &Step::level, &Step::level);  // at level 0
+    // An artifact that awakes stays at level 0.
+    const bool hasWoken = view == "LingbaoView" && std::ranges::equal(before, after, {}, &Step::level, &Step::level);
     if (hasWoken)
       EXPECT_TRUE(std::ranges::any_of(before, wasCostTaken));
     else
@@ -109,15 +110,15 @@ struct Growth : Playing, testing::WithParamInterface<void (*)(TestClient&)> {
     const bool changesAttributes = !std::ranges::equal(before, after, {}, &Step::attrId, &Step::attrId);
     const bool mayRaiseUnworn = view == "LegendTLsynthesis";  // a piece in the bag gives no power
     if (changesAttributes && !mayRaiseUnworn) EXPECT_GT(power(), powerBefore);
-    closeAllBut(view);                  // closes the popups that celebrate it
-    if (!isOpen(view)) return nullptr;  // the page makes room for what it has raised
+    closeAllBut(view);                  // closes popups that celebrate the success
+    if (!isOpen(view)) return nullptr;  // some pages close to make room for what they have raised
     const bool isAtTop = !button->isUsable();
     if (button->isShown() && !isAtTop) return button;
     const bool canRiseFurther = std::ranges::any_of(after, &Step::invites);  // if not, a lit button is for something else
     return canRiseFurther ? litButton(view) : nullptr;
   }
-  enum Row { First, Last };  // of those that can rise
-  /// That row of the list with a row for each step; null if the page has none that can be touched.
+  enum Row { First, Last };  // the first or the last row whose step can be taken
+  /// Finds the list that has a row for each step, and returns its row `index`; null if there is no such list, or the row takes no touch.
   static const Widget* findRow(const Widget& w, size_t steps, size_t index) {
     if (w.kind == Widget::Kind::List && w.children.size() == steps && w.children[index]->clicked) return w.children[index].get();
     for (auto& child : w.children)

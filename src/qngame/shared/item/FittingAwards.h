@@ -1,7 +1,8 @@
 #pragma once
 #include "qngame/shared/item/ItemCell.h"
 
-/// A panel of the layout with two lists at the same place: a few awards stand in large cells, and only more of them in small ones.
+/// A panel of the layout with two lists at the same place, of which one shows: up to `mostLarge` awards stand in large cells, more in small
+/// ones.
 struct FittingAwards {
   AwardList large, small;
   void show(std::vector<Item> awards, const CellOptions& options = {}, size_t mostLarge = 1) {

@@ -14,7 +14,7 @@ struct ItemTypeData {
   std::span<const i64> attribute_id;
   i64 level_require;  // a required level (ReqLevel)
   i64 suit_idx;
-  std::span<const i64> suit_types;  // further suits, which its tip shows below that one
+  std::span<const i64> suit_types;  // further suits, which the item's tip shows below the one of suit_idx
   i64 bottom_id;                    // where the item comes from: a row of BottomData
   std::string_view use_jump;        // the jump command that using it runs
   i64 use_bottom;                   // 1: a material, which a page takes; it can't be used from the bag

@@ -179,7 +179,7 @@ TEST_F(Bag, theTipOfASuitCountsPiecesOfTheShownLevel) {
   EXPECT_NE(ofArtifacts.find("(1/5)"), std::string::npos) << ofArtifacts;
   EXPECT_NE(ofArtifacts.find("<font color='#00e15a'>角木蛟</font>  <font color='#6c6363'>亢金龙</font>"), std::string::npos) << ofArtifacts;
 }
-/// Windows show awards of experience as much as the player's level makes of them, and the server gives that.
+/// Windows show how much experience an award gives at the player's level, and the server must give just as much.
 TEST_F(Bag, experienceAmongAwardsGrowsWithThePlayersLevel) {
   login(Warrior, 80);
   goToTown();  // where no fight brings experience
@@ -254,7 +254,7 @@ TEST_F(Bag, anOfferEndsWhenSomethingBetterIsWorn) {
   step(0.5);
   EXPECT_FALSE(the<ViewManager>().isOpened("ChangeTipView"));
 }
-/// Boxes that were left in the bag are offered again together with new ones, but not each time that one comes.
+/// Boxes that were left in the bag are offered again together with new ones, but not whenever a single new one comes.
 TEST_F(Bag, offersBoxesAgainWhenThereAreTwiceAsMany) {
   constexpr i64 box = 60012004;
   for (auto& [boxes, offered] : {std::pair(1, true), {2, true}, {3, false}, {4, true}}) {
@@ -273,7 +273,7 @@ TEST_F(Bag, treasureMapsAreOfferedAfterTheDungeon) {
   step(1);
   Belongings own(session());
   for (const i64 type : {treasureMap, box}) own.give(type);
-  const auto acceptOffers = [this] {  // returns whether one of them was to follow the map
+  const auto acceptOffers = [this] {  // returns whether one of the offers has opened the map
     bool hasOpenedMap = false;
     while (comes("ChangeTipView")) {
       click("ChangeTipView", "btnOk");
@@ -548,7 +548,7 @@ TEST_F(Bag, anOfferForTheHeroSaysSo) {
     step(0.5);
   }
 }
-/// If the offer only named a sum, players would expect their own combat power to rise by all of it.
+/// One offer may strengthen the player and the hero. If it only named the sum, players would expect all of it for themselves.
 TEST_F(Bag, anOfferForBothSaysThatItAddsUpTheirPower) {
   login(Taoist, 161);
   closePopups();

@@ -267,7 +267,7 @@ TEST_F(Boxes, holdHotBloodPiecesInTheFormForTheJob) {
   EXPECT_TRUE(getItemUpgradeData(given(mask))) << "only in that form, a mask can be raised";
   EXPECT_EQ(given(shield), shield) << "it fits everybody, and needs no other form";
 }
-/// Players can buy such a box when they already wear better pieces: then it helps their hero.
+/// Players can buy a box of pieces when they already wear better ones: then the box helps their hero.
 TEST_F(Boxes, helpTheHeroOfAWellEquippedPlayer) {
   for (auto [box, sort, package] : {std::tuple<i64, ItemSort, PackageType>{60320003, ITEM_SORT_HORSE, PACKAGE_TYPE_HORSE},
                                     {60340001, ITEM_SORT_WINGS, PACKAGE_TYPE_WINGS}}) {

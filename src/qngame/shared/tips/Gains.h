@@ -16,7 +16,7 @@ class Gains : public Owner {
   i64 countGrowth(PackageType package, const Event::ItemChange& item);  // returns by how many items that stack has grown
   void add(ItemGain gain);
   void waitFor(double seconds);
-  // The gains that come next wait for so long, or longer if waitFor() has asked for more. Those that wait already aren't put off.
+  // Gains that come from now on wait for `seconds`, or longer if waitFor() has asked for more. Those that wait already aren't put off.
   void waitAtLeast(double seconds) { heldBackUntil = std::max(heldBackUntil, gameTime() + seconds); }
   bool areHeldBack() const { return gameTime() < heldBackUntil; }          // whether a page still shows how something was won
   void hideGain(ItemGain gain) { seen[gain.item_type] += gain.item_num; }  // hides this gain, which the player has already seen

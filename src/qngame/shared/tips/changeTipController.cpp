@@ -271,7 +271,7 @@ void changeTipController::dealOneTypeEquipData(const Item& item) {
 }
 bool changeTipController::makesSense(const ChangeTip& tip) const {
   if (tip.kind == ChangeTip::Use) return !getToOpen().empty();
-  if (tip.kind != ChangeTip::Wear) return true;  // news always does
+  if (tip.kind != ChangeTip::Wear) return true;  // news always makes sense
   if (!tip.item.item_id) return true;            // the offer isn't about an item of the bag
   const auto item = the<BagController>().getItemDataByItemId(tip.item.item_id);
   return item && item->package_type == PACKAGE_TYPE_NORMAL && wearableNow(*item).isBetter;

@@ -93,7 +93,7 @@ TEST_F(Tips, aQuestionIsAsHighAsItsText) {
   EXPECT_LT(heights[0], heights[1]);
   EXPECT_EQ(heights[0], heights[2]);
 }
-/// Such a button may lead to the shop or use up a dungeon's attempts, so players must also get out without pressing it.
+/// The only button of a message may lead to the shop, or use up a dungeon's attempts. So there must be a way out without pressing it.
 TEST_F(Tips, aWindowsMessageWhoseOnlyButtonActsCanBeDeclined) {
   login(Warrior, 300);
   the<ViewManager>().open("BagBaseView");
@@ -206,7 +206,7 @@ TEST_F(Tips, returningPlayersReadMissedNews) {
   dropTips(*this);  // forgets earlier tips
   server(s2c::server_tip{"龙城争霸已结束"});
   step(60);
-  EXPECT_EQ(std::ranges::count(tipsSeen(*this), "龙城争霸已结束"), 0);  // warnings of an attack do come
+  EXPECT_EQ(std::ranges::count(tipsSeen(*this), "龙城争霸已结束"), 0);  // other tips may come, such as a warning of an attack
   the<Screen>().click(widget("HudMenuView", "btnFold"));
   step(0.5);
   auto news = tipsSeen(*this);

@@ -93,6 +93,6 @@ struct SmallBagView {
 };
 }  // namespace Open
 
-/// Goes with a purchase, but buys nothing itself. If the item is sold out, it says so. If it is used as soon as it is bought, and the
-/// player can pay for it, it shows that one is used.
+/// Call this along with the request for a purchase: it buys nothing itself. Says so if the item is sold out. If the item is used as soon as
+/// it is bought, and the player can pay for it, shows that one has been used.
 void buyAndUserShow(i64 item_type);

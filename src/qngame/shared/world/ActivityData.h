@@ -39,7 +39,7 @@ struct ActivityAge {
 /// The activities of that type that are held today; if they have fixed hours, sorted by their start.
 std::vector<Activity> getActivityShowData(i64 type, const ActivityAge& age = {});
 std::vector<Activity> getAllActivityShowData(i64 type);
-/// Both look for the id of the row itself, even getActDataByLivenId(): a liveness_id is shared by all events of one kind.
+/// These two functions look for the id of a row, even getActDataByLivenId(): all events of one kind share a liveness_id.
 std::optional<Activity> getActivityShowDataById(i64 id, i64 type = Activity_Type_Limit);
 std::optional<Activity> getActDataByLivenId(i64 type, i64 id);
 /// The activities with these ids that are held today, sorted by their start.

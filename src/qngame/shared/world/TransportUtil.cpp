@@ -74,8 +74,8 @@ SysId pathTo(const SysId& system) {
   path.insert(path.end(), system.begin() + 1, system.end());  // what follows the system's own number leads on inside its page
   return path;
 }
-/// The gates of a system. One that has its place in another's window opens when both are open. The gates of the later one come first, since
-/// players read what the first closed gate asks for.
+/// The gates of a system. If it has its place in another system's window, it opens once both systems are open. The gates of the system that
+/// opens later come first, since players read what the first closed gate asks for.
 Gates gatesOf(const SysId& parts) {
   Gates own = gateAndThoseAbove(parts);
   if (parts.empty()) return own;

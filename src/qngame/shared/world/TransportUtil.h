@@ -49,7 +49,9 @@ std::string whyClosed(std::string_view command);
 bool checkCanShowGetWay(std::string_view command);  // whether the command can be followed now: lists leave out those that can't
 
 Found<JumplinkData> linkOf(i64 link);
-bool isOpenLink(i64 link);     // for lists that show the link's name: whether that way itself is open. Buttons ask canFollow (ways.h)
+/// Whether the link's own way is open, for lists that show its name. Buttons ask canFollow() in ways.h, since jump() may lead elsewhere
+/// while that way is closed.
+bool isOpenLink(i64 link);
 bool leadsAnywhere(i64 link);  // whether there is such a place or window, open or not: if not, the link needs no button
 bool leadsAnywhere(std::string_view command);
 /// The links in that row of BottomData that the player can follow now, without shops that have the item only on other days.

@@ -13,8 +13,8 @@ struct isSoldAnotherDay {
   using Answer = bool;
   i64 page = 0, item_type = 0;
 };
-/// The boss hall has lists of bosses on some of its pages. The level of the strongest that the player can reach there; 0 if that page has
-/// no such list, or none of its bosses can be reached.
+/// The level of the strongest boss that the player can reach, among those that this page of the boss hall lists. 0 if the page lists no
+/// bosses, or none that the player can reach.
 struct getLevelWithinReach {
   using Answer = i64;
   i64 page = 0, tab = 0;

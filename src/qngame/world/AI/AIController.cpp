@@ -146,7 +146,8 @@ void AIController::pointOutMainTaskInTown(double dt, bool waits, bool isInTown) 
   the<HudController>().showZhuXianEffect();
 }
 /// Measures for how long nobody has been left to fight. A touch starts this time anew. While the player uses windows in the town, it passes
-/// ten times more slowly. On a map whose fight is over, it stands still then; waitedAtWindows passes instead, which touches don't change.
+/// ten times more slowly. While they use windows on a map whose fight is over, it stands still, and waitedAtWindows passes instead, which
+/// touches don't change.
 void AIController::measureWait(double dt, bool waits, bool isInTown) {
   constexpr double shareWhileReading = 0.1;
   const bool reads = the<ViewManager>().isWindowOpen();

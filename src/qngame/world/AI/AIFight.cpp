@@ -168,8 +168,8 @@ void AIController::onDropRemoved(const Event::DropRemoved& e) {
     if (auto* me = the<SceneController>().getMainPlayerSo()) me->doIdle();
     return;
   }
-  // The player only stays until shortestPick has passed since the arrival, at which reachedDrop() set pickWait to longestPick. For a player
-  // who hasn't arrived yet, pickWait is lower: the result is below 0, and they don't stay at all.
+  // The player stays at a drop for shortestPick in all. On arrival, reachedDrop() has set pickWait to longestPick, and it has counted down
+  // since. Before the arrival, pickWait is so low that the result is below 0, and the player doesn't stay at all.
   const double sinceArrival = std::max(0.0, longestPick - aiData.pickWait);
   aiData.pickWait = shortestPick - sinceArrival;
   const bool isWalkingThere = picking;

@@ -283,7 +283,7 @@ TEST_F(AutoBattle, aPressedSkillComesNext) {
   appear(20, ACTOR_MONSTER, snake, {31, 30});
   the<SkillChoice>().setNextSkillId(MAGICWARRIOR_CHARGE);
   EXPECT_EQ(choice(20), MAGICWARRIOR_CHARGE);
-  EXPECT_EQ(choice(20), MAGICWARRIOR_CHARGE);  // until the skill has been cast
+  EXPECT_EQ(choice(20), MAGICWARRIOR_CHARGE);  // it stays the next one until it has been cast
   the<SkillController>().setCd(MAGICWARRIOR_CHARGE, 1);
   the<SkillChoice>().setNextSkillId(MAGICWARRIOR_CHARGE);
   EXPECT_EQ(choice(20), MAGICWARRIOR_LINE);

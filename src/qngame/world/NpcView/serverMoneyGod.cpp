@@ -13,7 +13,9 @@
 namespace {
 using NpcViewConst::redPacketFall;
 constexpr double betweenPackets = 20, lies = 8;  // seconds
-constexpr i64 packetThing = 1039000;  // plus the number of the packet, since a gathered thing would come back under its own number
+/// A packet lies on the ground as the thing with this number plus its own. With one number for all, each packet would bring back those that
+/// were gathered before.
+constexpr i64 packetThing = 1039000;
 
 struct RedPackets {
   double ends = 0;  // when the event ends to which these numbers belong

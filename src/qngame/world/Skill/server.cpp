@@ -47,7 +47,7 @@ struct MagicAdvance {
   i64 level_limit;
 };
 struct Practice {
-  i64 turns = 0;  // how often any skill was trained; it says whose turn is next, as the skills are trained one after the other
+  i64 turns = 0;  // how many trainings there were: skills are trained in turn, and this says which is next
 };
 const Kept<Practice> practice{"Practice"};
 const Kept<HeroSkills> heroSkills{"HeroSkills"};

@@ -42,7 +42,7 @@ class pkListView : public BaseView {
   MapCell cell{-1, -1};              // the player's cell, as last shown
   float offset = 0;                  // how far the list of people was scrolled a moment ago: a change means that the player drags it
   double lockedUntil = 0;            // until then the rows of people keep their places: the player touches the list, or has just done so
-  static constexpr double rest = 1;  // seconds for which they still keep them afterwards
+  static constexpr double rest = 1;  // how many seconds after a touch the rows still keep their places
   Timer clock = every(0.2, [this] { watchPeopleList(); });
 
  public:
@@ -153,8 +153,8 @@ class pkListView : public BaseView {
     ui.tabs->setVisible(!isEmpty);
     ui.listTouchNode->setVisible(!isEmpty);
   }
-  /// Shows who is there now. But while the player touches the list of people, it doesn't change until all whom the player has chosen are
-  /// gone. If nobody is chosen yet, it doesn't change either: the player would choose the wrong one.
+  /// Shows who is there now. But while the player drags the list of people, it stays as it is, since the player would choose the wrong one.
+  /// It changes only when everybody whom the player had chosen is gone.
   void updateData() {
     if (showsPeople() && isLockList()) {
       const bool isChosenThere = std::ranges::any_of(getPeople(), [this](i64 actor) { return selectActors.contains(actor); });

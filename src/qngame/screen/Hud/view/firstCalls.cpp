@@ -3,7 +3,7 @@
 #include "core/data/time.h"
 
 bool SeenBadges::hasNew(const List& lit, bool isLooking) {
-  constexpr double rest = 10 * Time::minute;  // for so long after a look nothing counts as new: monsters drop materials all the time
+  constexpr double rest = 10 * Time::minute;  // after a look, until something counts as new again: monsters drop materials all the time
   if (isLooking) {
     seen = lit;
     lookedAt = gameTime();

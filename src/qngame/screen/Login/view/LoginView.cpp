@@ -34,7 +34,7 @@ class LoginView : public BaseView {
   };
   static constexpr i64 all = 0;         // the key of the group of all servers
   static constexpr i64 mine = -1;       // the key of the group of servers on which the player has a character
-  static constexpr i64 groupSize = 50;  // all other groups hold so many servers; the key of such a group is its last server
+  static constexpr i64 groupSize = 50;  // how many servers each other group holds; its key is its last server
   struct {
     W welcome, accountPanel, account, btnAccount, serverPanel, btnServer, role, btnEnter, refusal, btnNotice, btnChange, btnLogin,
         listPanel, btnBack, champions, rolePanel, btnServers, btnBegin;

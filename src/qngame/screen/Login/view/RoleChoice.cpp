@@ -30,7 +30,7 @@ Can canUseName(const std::string& name) {
   return the<Fonts>().drawable(name) == name ? Can() : "名字里有无法显示的字，请换一个";
 }
 
-/// A word of that table by lot; empty if the table is.
+/// A random word from that table; "" if the table is empty.
 template <class T> std::string_view drawWord(std::string_view T::* column) {
   const auto words = table<T>().all();
   return words.empty() ? "" : oneOf(words).*column;
@@ -44,7 +44,7 @@ bool isFragment(std::string_view symbol) {
   constexpr std::string_view fragments = "─│┌┐└┘├┤┬┴┼═║╔╗「」『』【】〖〗《》";
   return !symbol.empty() && fragments.find(symbol) != fragments.npos;
 }
-/// A name by lot: two words that suit the sex, joined by a symbol. Empty if the tables have hardly any words that make a name.
+/// A random name: two words that suit the sex, joined by a symbol. Empty if the tables have hardly any words that make a name.
 std::string drawName(i64 sex) {
   constexpr int attempts = 100;
   for (int attempt = 0; attempt < attempts; ++attempt) {

@@ -27,7 +27,7 @@ class guide_recommend_guild : public BaseView {
     onClick<&guide_recommend_guild::applyToAll>(ui.btnAllApply);
     ui.s_item.onDraw([this](Line& line, const GuildOnOffer& guild) {
       line.s_bp_name->setText(guild.name);
-      line.inside->setVisible(guild.members);  // without it, the name stands in the middle
+      line.inside->setVisible(guild.members);  // leader and size; without these, the name stands in the middle
       line.leader->setText(guild.leaderText());
       line.size->setText(guild.sizeText());
       const i64 own = ask(Ask::getUserGuildID{});

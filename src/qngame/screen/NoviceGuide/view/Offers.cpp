@@ -69,8 +69,8 @@ struct guide_bossSY_view : OfferView {
   guide_bossSY_view() : OfferView({"tipNode1", TransportUtil::wayTo(SYS_ACTIVITY, 4)}) {}
 };
 const View<guide_bossSY_view> feast{bubble};
-constexpr i64 besideAll = 0;  // behind the bubble for the first payment, this one might never come
-const Promotion ofFeast{BUTTON_KFHD, "guide_bossSY_view", besideAll, [] { return the<GuideOffers>().checkGuideBSSYShow(); }};
+constexpr i64 beforeAll = 0;  // a rank: behind the bubble for the first payment, this one might never come
+const Promotion ofFeast{BUTTON_KFHD, "guide_bossSY_view", beforeAll, [] { return the<GuideOffers>().checkGuideBSSYShow(); }};
 
 /// The bubble for the bosses across servers.
 struct guide_sgboss_view : OfferView {

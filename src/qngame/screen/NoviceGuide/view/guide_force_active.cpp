@@ -81,7 +81,7 @@ class EventInvitations : public BaseController {
 };
 const Controller<EventInvitations> controller{127};
 
-/// Whether the player is where no button can lead them to an event: on a cross server, at another event, or in a practice room.
+/// Whether the player is where no button can lead them to an event: on a cross server, at another event, or in a dungeon.
 bool isAway() {
   const i64 map = the<MainPlayData>().mapId;
   return WZZFController::isWZZFMap() || isAcrossServers(map) || isActivityMap(map);

@@ -115,7 +115,7 @@ class ChangeTipView : public BaseView {
   ChangeTip tip;
   i64 shownThing = 0;  // the item type or skill that is shown
 };
-/// Stands in front of the page where the player has pressed a button, until they press another one.
+/// Stands in front of the page where the player has pressed a button: until they press another one, but at most ten seconds.
 class RaisedTipView : public ChangeTipView {
  public:
   RaisedTipView() { listen<&RaisedTipView::onPress>(); }

@@ -37,7 +37,7 @@ class FloatingTips : public BaseView {
       return;
     }
     const double now = the<Screen>().getAge();
-    // The same text again, as while the player holds a button.
+    // Whether the same text comes again at once, as while the player holds a button.
     const bool isRepeated = !shown.empty() && shown.back().text == how.text && isAtOnce(shown.back(), now);
     std::erase_if(shown, [&](auto& tip) { return tip.text == how.text; });
     const double until = endOf(how.text, now);

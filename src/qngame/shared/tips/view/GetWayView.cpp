@@ -102,7 +102,7 @@ class GetWayView : public BaseView {
     }
     if (link == worn) return takeBeadOff();
     const auto before = namesOfOpenWindows();
-    if (call) call();  // mostly this closes the window beside which this one stood
+    if (call) call();  // mostly closes the window beside which this list stood
     closeWhatCoversWindows();
     if (TransportUtil::jump(link) && sought()) dispatch(Event::WayTaken{sought()});
     for (auto name : before)  // a window that the jump has closed comes back later

@@ -41,7 +41,7 @@ class QuickBuyView : public BaseView {
     ui.btnBuy->setEnabled(offer.left > 0);
     ui.btnBuy->setText(offer.left > 0 ? "购  买" : "已售罄");
   }
-  /// The window closes once the goods are paid: players who saw nothing happen on a slow connection would buy once more.
+  /// Closes the window once the goods are paid. If it stayed open, players might think that nothing had happened, and buy once more.
   void buy() {
     if (const Can can = check_req_money(offer.money, count * offer.price); !can) return refuse(can);
     the<BagController>().quickBuy(offer.item_type, count);

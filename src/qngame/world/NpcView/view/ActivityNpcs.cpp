@@ -69,7 +69,7 @@ class activityPopupView : public NpcBaseView {
   }
 
  private:
-  i64 event() const { return row->liveness_id.value_or(0); }  // 0: there is always something to join
+  i64 event() const { return row->liveness_id.value_or(0); }  // 0: players can join at any time
   bool canJoin() const { return isOpen || event() < 1; }
   void refrushBtn() {
     if (!button.btnEnter.widget) return;

@@ -35,7 +35,7 @@ void NpcBaseView::addNewAlable(std::string text) {
   frame.height = words.height + 2 * margin;
 }
 namespace {
-/// Belongs to a panel of the dialog, and fills the list in it.
+/// The list of awards in a panel of the dialog. The panel owns this object.
 struct AwardsInDialog {
   struct Ui {
     AwardList list;

@@ -19,7 +19,7 @@ std::string_view serviceOf(i64 npc) {
   const auto service = std::ranges::find(NpcViewConst::services, npc, &std::pair<i64, std::string_view>::first);
   return service == std::end(NpcViewConst::services) ? "" : service->second;
 }
-/// Says when that window opens, such as "练功房90级开启"; "" if it is open, or if there is none.
+/// Says when the window for which the NPC stands opens, such as "练功房90级开启"; "" if it is open, or if the NPC stands for none.
 std::string whyServiceIsClosed(i64 npc) {
   const auto service = serviceOf(npc);
   return service.empty() ? "" : TransportUtil::whyClosed(service);
