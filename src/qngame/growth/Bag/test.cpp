@@ -104,6 +104,7 @@ TEST_F(BagWindow, keepsOnlyAsManyBetterPiecesAsCanBeWorn) {
   }
   step(0.5);
   recycle();
+  EXPECT_TRUE(widget("BagRecycleView", "btn_huishou").grey) << "nothing is ticked any more";
   EXPECT_EQ(the<BagController>().getItemCount(betterHelmet), 1) << "the hero is no warrior";
   EXPECT_EQ(the<BagController>().getItemCount(helmetFor22Turns), 1);
 }

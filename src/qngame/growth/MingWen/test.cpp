@@ -45,8 +45,10 @@ TEST_F(Inscribing, holeTakesAnInscriptionAndReturnsIt) {
     pressAndWait("SmallBagView", "btnOk");
     ASSERT_EQ(now(hero).inlaid.size(), 1u) << page;
     EXPECT_EQ(myself().owned(type), owned - 1);
+    EXPECT_FALSE(widget(page, "btnPutoff").grey);
     pressAndWait(page, "btnPutoff");
     EXPECT_TRUE(now(hero).inlaid.empty());
+    EXPECT_TRUE(widget(page, "btnPutoff").grey);
     EXPECT_EQ(myself().owned(type), owned);
     the<ViewManager>().close(page);
   }

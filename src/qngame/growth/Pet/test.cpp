@@ -216,8 +216,11 @@ TEST_F(Pets, battlePetCanLookLikeAHolyBeast) {
   give(egg);
   ASSERT_TRUE(comes("PetFirstActTip"));
   the<ViewManager>().close("PetFirstActTip");
+  openAt("PetShengShouView", List{2});
+  EXPECT_TRUE(widget("PetShengShouView", "btnHH").grey);
   request<c2s::up_pet_skin_level>(beast);
   EXPECT_TRUE(comes("PetUpTipView"));
+  EXPECT_FALSE(widget("PetShengShouView", "btnHH").grey);
   request<c2s::pet_set_skin>(beast);
   EXPECT_EQ(pets.getAppearPetType(), beast);
   EXPECT_EQ(pets.getShownPetType(), beast);

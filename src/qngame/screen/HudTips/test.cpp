@@ -57,7 +57,8 @@ TEST_F(Rumors, areNeverCutOffAtTheEdge) {
   }
 }
 TEST_F(Rumors, combatPowerIsShownDuringAutoBattle) {
-  login(Warrior, 1);
+  login(Taoist, 300);  // the skill bar has a second line, which leaves the least room
+  step(1);
   click("HudSkillView", "btnAuto");
   step(0.5);
   ASSERT_TRUE(widget("HudSkillView", "guaJi").isShown());

@@ -87,6 +87,7 @@ void RecyclePage::showAward() {
   ui.chosen->setText(text("已选%s件", chosen.size()));
   ui.awards.show(getAward(chosen), {.bgPath = rules.bgPath});
   ui.btn_huishou->flash(!chosen.empty());
+  ui.btn_huishou->grey = chosen.empty();
   ui.awards->setVisible(!ui.items.data().empty());
 }
 

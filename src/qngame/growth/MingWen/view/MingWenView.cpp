@@ -91,6 +91,7 @@ class MingWenView : public BaseView {
     const auto* piece = chosen();
     addGloabItemToNode(ui.equipBg, piece ? piece->worn : Item{}, {.noEnable = true});
     ui.holes.show(piece ? piece->holes : std::vector<Hole>());
+    ui.btnPutoff->grey = !canTakeAllOff();
   }
   void drawHole(Place& place, const Hole& hole) {
     const auto& holes = chosen()->holes;
@@ -127,11 +128,14 @@ class MingWenView : public BaseView {
                                        })});
   }
   void takeOff(i64 equip, i64 hole) { sendFor<c2s::dismount_mwzb, c2s::dismount_hero_mwzb>(kind.hero, equip, hole); }
-  void takeAllOff() {
+  Can canTakeAllOff() const {
     const auto* piece = chosen();
-    if (!piece || std::ranges::none_of(piece->holes, [](auto& hole) { return hole.item.item_type; }))
-      return the<TipController>().showTip("没有铭文可卸下");
-    sendFor<c2s::one_key_dismount_mwzb, c2s::one_key_hero_dismount>(kind.hero, piece->index);
+    if (!piece || std::ranges::none_of(piece->holes, [](auto& hole) { return hole.item.item_type; })) return "没有铭文可卸下";
+    return {};
+  }
+  void takeAllOff() {
+    if (const Can can = canTakeAllOff(); !can) return refuse(can);
+    sendFor<c2s::one_key_dismount_mwzb, c2s::one_key_hero_dismount>(kind.hero, chosen()->index);
   }
   std::string wayToSources() const { return kind.hero ? TransportUtil::wayTo(SYS_JIZHANBOSS) : TransportUtil::wayTo(SYS_JIZHANBOSS, 4); }
   void leadToSources() { TransportUtil::leave(getWindow(), wayToSources()); }

@@ -50,6 +50,7 @@ class PetShengShouView : public GrowthPage<HolyBeasts> {
     showQuality(ui.curPetQuality, *type);
     showTier(ui.actState, beast.level);
     ui.btnHH->setText(!beast.shown ? "出  战" : now.isOut ? "出战中" : "幻化中");
+    ui.btnHH->grey = !beast.level;
     ui.petDes->setText(std::string(type->desc));
     ui.attrText_1->setText(ownerText({beast.attrId}));
     ui.attrText_2->setText(petText({beast.petAttrId}, palsyLine(type->palsy_rate)));
