@@ -8,11 +8,13 @@
 #include "core/ui/reddot.h"
 #include "core/ui/sample.h"
 #include "core/ui/tabs.h"
+#include "localserver/earned.h"
 #include "localserver/goals.h"
 #include "localserver/growth.h"
 #include "localserver/listener.h"
 #include "localserver/modules.h"
 #include "localserver/recharge.h"
+#include "localserver/serverplayer.h"
 #include "localserver/world.h"
 #include "noerrors.h"
 #include "othertables.h"
@@ -28,6 +30,7 @@
 #include "qngame/shared/growth/GrowthPage.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/world/MainTown.h"
+#include "qngame/trade/Tlby/messages.h"
 #include "qngame/world/AI/AIController.h"
 #include "seen.h"
 #include "veteran.h"
@@ -724,6 +727,25 @@ struct Bargains : testing::TestWithParam<int>, TestClient {
       if (needsAnother) presses.allowAgain(next->place);
     }
   }
+  /// The prizes that the player can take now, apart from those of the activity hall.
+  std::vector<EarnedPrize> prizesReady() {
+    const ServerPlayer player(session());
+    std::vector<EarnedPrize> all;
+    for (auto* feature : Earned::inOrder()) feature->add(player, all);
+    return all;
+  }
+  /// Presses what flashes in the window, until nothing does.
+  void pressLit(std::string_view name) {
+    constexpr int most = 30;
+    for (int n = 0; n < most; ++n) {
+      auto* view = openAlone(name);
+      const Widget* lit = view ? findLit(view->root()) : nullptr;
+      if (!lit || !lit->clicked) return;
+      const auto press = lit->clicked;  // a copy, since the press may close the window
+      press();
+      step(0.1);
+    }
+  }
   void touchAllTwice(std::string_view name) {
     constexpr int most = 50;
     Presses presses(eachOnce);
@@ -856,6 +878,23 @@ TEST_P(Bargains, ofEventsKeepThePromisesOfOtherTables) {
     if (name.starts_with("ActivityConf") || name.starts_with("Festival"))
       bringTable(name + ".table", withExperienceFirst(the<Files>().read(path).value()));
   visitEvents([this](const Act& act) { pressAll(act.view); });
+  expectNoErrors(*this);
+}
+/// What players have taken must not be there again on the next day, unless it is a new prize.
+TEST_P(Bargains, giveNoPrizeAgainAtMidnight) {
+  constexpr i64 plenty = 10000;
+  begin("", today);
+  earnAll();
+  setModule(session(), MODULE_TYPE_XBXT_DATA, HUNT_DRAWS, plenty);
+  auto taken = prizesReady();
+  for (auto* window : myWindows()) pressLit(window->name);
+  std::erase_if(taken, [left = prizesReady()](auto& prize) { return std::ranges::count(left, prize) > 0; });
+  ++getServer().calendar.openDay;
+  getServer().calendar.ahead += Time::day;
+  getServer().sendCalendar();
+  step(1);
+  const auto tomorrow = prizesReady();
+  for (auto& prize : taken) EXPECT_EQ(std::ranges::count(tomorrow, prize), 0) << "midnight brings back a prize: " << prize.offer;
   expectNoErrors(*this);
 }
 /// On pages of the activity hall, the second of two quick touches must bring no refusal and open nothing.

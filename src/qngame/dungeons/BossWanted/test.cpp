@@ -2,6 +2,8 @@
 #include "localserver/additions.h"
 #include "localserver/bosses.h"
 #include "localserver/modules.h"
+#include "localserver/world.h"
+#include "localserver/worldstate.h"
 #include "othertables.h"
 #include "playing.h"
 #include "qngame/dungeons/BossWanted/BossWantedController.h"
@@ -124,6 +126,33 @@ TEST_F(Wanted, theListLeadsToPagesThatNameTheBoss) {
     the<ViewManager>().closeOtherView();
     kill(boss.monster);
   }
+}
+/// Whichever drop a fallen boss uses up, it must leave twice as much.
+TEST_F(Wanted, eachDropDoublesTheLoot) {
+  login(Warrior, 300);
+  const i64 boss = bossesOf(1).front().monster;
+  const auto fell = [&] {
+    World world(session());
+    world.fight(getMapIdByBossId(boss), std::array{Foes{boss}});
+    world.beatFoes(deadly);
+    return session().character.temporary<WorldState>().drops.size();
+  };
+  struct Drops {
+    ModuleType module;
+    i64 left;  // the key of the number that says how many the player has left
+  };
+  constexpr Drops all[] = {{MODULE_TYPE_VIP_PRIVILEGE, VIP_BOSS_BLAST_LEFT},  // only counts for the first kill
+                           {MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_FREE},
+                           {MODULE_TYPE_VALUE_TYPE, VALUE_BOSS_BLAST_BOUGHT}};
+  for (auto [module, left] : all) setModule(session(), module, left, 1);
+  std::vector<size_t> loot;
+  for (auto [module, left] : all) {
+    loot.push_back(fell());
+    EXPECT_EQ(moduleValue(session(), module, left), 0);
+  }
+  const size_t usual = fell();
+  EXPECT_GT(usual, 0);
+  for (const size_t twice : loot) EXPECT_GT(twice, usual + usual / 4) << "the drop is used up, but brings nothing";
 }
 /// A fallen boss uses up only one drop: one for first kills if possible, otherwise a big drop, otherwise a super drop.
 TEST_F(Wanted, aFallenBossUsesUpOneDrop) {
