@@ -8,8 +8,8 @@ void setModule(Session& s, ModuleType type, i64 key, i64 value) {
   s.character.part<Modules>().player[type].set(key, value);
   s.send(s2c::module_info{.type = type, .whole = false, .keys = {key}, .values = {value}});
 }
-/// What each key of a module is used for: the key of a DailyCount's date has the key of its count as its use, and the other way round. If
-/// something else were written under either, the daily limit would never end, or never count.
+/// What each key of a module is used for. A DailyCount has two keys, one for its date and one for its count; the use of each is noted as
+/// the other key. If another feature wrote to one of them, the daily limit would never end, or never count.
 struct UsesOfKeys : std::map<std::pair<i64, i64>, i64> {  // the use by module and key
   static constexpr i64 ownNumber = -1;                    // the use of a key that holds a number of a feature, not a DailyCount
 };
