@@ -8,8 +8,8 @@ void setModule(Session& s, ModuleType type, i64 key, i64 value) {
   s.character.part<Modules>().player[type].set(key, value);
   s.send(s2c::module_info{.type = type, .whole = false, .keys = {key}, .values = {value}});
 }
-/// What each key of a module is used for. A DailyCount has two keys, one for its date and one for its count: each is noted as the use of
-/// the other. If anything else were written under one of them, the daily limit would never end, or never count.
+/// What each key of a module is used for. A DailyCount has two keys, one for its date and one for its count; the use of each is noted as
+/// the other key. If another feature wrote to one of them, the daily limit would never end, or never count.
 struct UsesOfKeys : std::map<std::pair<i64, i64>, i64> {  // the use by module and key
   static constexpr i64 ownNumber = -1;                    // the use of a key that holds a number of a feature, not a DailyCount
 };
@@ -78,7 +78,7 @@ const Answer<c2s::set_module_data> set{[](Session& s, const c2s::set_module_data
 }};
 const Answer<c2s::query_systemdata> querySystem{[](Session& s, const c2s::query_systemdata& m) { tellShared(s, m.type); }};
 
-/// Forgets what the player has bought and paid in a day when the next day begins.
+/// Purchases and payments of a day are forgotten with the next one.
 const OnDay newDay{OnDay::Counts, [](Session& s) {
                      for (i64 key : {DEPOSIT_DIAMONDS_TODAY, DEPOSIT_YUAN_TODAY}) setModule(s, MODULE_TYPE_DEPOSIT, key, 0);
                      constexpr i64 firstItem = 1000;  // the keys below it hold what is counted for ever

@@ -51,6 +51,9 @@ void TipController::showMessage(const BaseView* of, TipMessage m) {
 void TipController::showConfirm(const BaseView* of, TipConfirm question) {
   open(Open::QuestionView{.question = std::move(question), .of = of});
 }
+void TipController::showConfirmHere(TipConfirm question) {
+  open(Open::QuestionView{.question = std::move(question), .map = the<MainPlayData>().mapId});
+}
 void TipController::showWaitView(double seconds, std::string text) { open(Open::WaitView{std::move(text), seconds}); }
 void TipController::closeWaitView() { the<ViewManager>().close("WaitView"); }
 void TipController::showAutoConnectView() { open(Open::AutoConnectView{}); }

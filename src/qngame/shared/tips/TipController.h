@@ -89,6 +89,7 @@ class TipController : public BaseController {
   void showMessage(const BaseView* of, TipMessage message);
   void showConfirm(const BaseView* of, TipConfirm question);
   void showOnceAgainToday(const BaseView* of, TipOnce question);
+  void showConfirmHere(TipConfirm question);             // asks about the present map: the question closes when the player leaves it
   bool getInitTag(std::string_view key) const;           // whether that question is silenced now
   void setInitTag(std::string_view key, bool silenced);  // true: silences it until the next login; false: lets it be asked again
   void showVipNotEnough(const BaseView* of = nullptr);

@@ -14,7 +14,6 @@
 #include "qngame/shared/item/BagController.h"
 #include "qngame/shared/item/ItemData.h"
 #include "qngame/shared/tips/TipController.h"
-#include "qngame/shared/tips/tipViews.h"
 #include "qngame/shared/world/Fields.h"
 #include "qngame/shared/world/MainTown.h"
 #include "qngame/shared/world/WorldData.h"
@@ -230,12 +229,11 @@ class HudSkillView : public BaseView {
       the<AIController>().stayHere();
     };
     const std::string there = Color::getOrangeTxt(std::string(field->name));
-    open(Open::QuestionView{.question = {.text = text("%s%s怪物，前往%s打怪吗？", here, noneOrFew, there),
-                                         .onFirst = goHunting,
-                                         .onSecond = stay,
-                                         .firstText = "前  往",
-                                         .secondText = text("留在%s", here)},
-                            .map = the<MainPlayData>().mapId});
+    the<TipController>().showConfirmHere({.text = text("%s%s怪物，前往%s打怪吗？", here, noneOrFew, there),
+                                          .onFirst = goHunting,
+                                          .onSecond = stay,
+                                          .firstText = "前  往",
+                                          .secondText = text("留在%s", here)});
   }
   void onAI(const Event::AIStateChange&) { showBattle(); }
   void onBar(const Event::ShortCutsInfo&) { updateView(); }

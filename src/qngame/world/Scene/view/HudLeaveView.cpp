@@ -8,7 +8,7 @@
 #include "qngame/shared/common/Events.h"
 #include "qngame/shared/common/Item.h"
 #include "qngame/shared/item/BagController.h"
-#include "qngame/shared/tips/tipViews.h"
+#include "qngame/shared/tips/TipController.h"
 #include "qngame/shared/world/leaving.h"
 #include "qngame/world/Scene/DropController.h"
 #include "qngame/world/Scene/orders.h"
@@ -55,7 +55,7 @@ class HudLeaveView : public BaseView {
   }
   static bool isInDungeon() { return isActivityMap(the<MainPlayData>().mapId); }
   static void askHere(std::string question, Call yes) {
-    open(Open::QuestionView{.question = {.text = std::move(question), .onFirst = std::move(yes)}, .map = the<MainPlayData>().mapId});
+    the<TipController>().showConfirmHere({.text = std::move(question), .onFirst = std::move(yes)});
   }
   void leave() {
     const auto out = [] {
