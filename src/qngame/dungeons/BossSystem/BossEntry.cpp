@@ -173,6 +173,9 @@ Can checkEnterBossMap(const BossMap& map) {
   const Can can = checkEnterBossMapLevel(map);
   return can ? costGate(*map) : can;
 }
+bool canEnterAnyMap(BossType kind) {
+  return std::ranges::any_of(getBossMapConfig(kind), [](auto& map) { return checkMapIsOpen(*map) && checkEnterBossMapLevel(*map); });
+}
 Can check_highBoss_enter(const BossMap& map, const PlayerFacts& who) {
   const bool isMet = map && check_level(map->req_level, who.character(OfPlayer)) && vipLevelAtDoors(who) >= map->req_vip &&
                      (!map->req_privilege || hasCard(who, map->req_privilege)) && getHighBossCount(*map, who).left() > 0;

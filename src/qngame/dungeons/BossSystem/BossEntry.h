@@ -27,6 +27,7 @@ bool checkMapIsOpen(const BossSystemConst::EliteBoss& elite);
 // Whether the player meets all requirements except the price. If not, the answer is what the player reads, such as 激活周卡可进入.
 // For high-drop bosses, check_highBoss_enter() has further requirements.
 Can checkEnterBossMapLevel(const BossMap& map, const PlayerFacts& who = myself());
+bool canEnterAnyMap(BossType kind);         // whether at least one map of this kind is open and lets the player in
 Can checkEnterBossMap(const BossMap& map);  // whether the player also has the tokens, stamina and scrolls that entering takes
 /// Whether the player has the level, the VIP level or the card that the map of a high-drop boss asks for, and a challenge left.
 Can check_highBoss_enter(const BossMap& map, const PlayerFacts& who = myself());

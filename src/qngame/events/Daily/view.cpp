@@ -107,10 +107,9 @@ class GetStrongerView : public BaseView {
   /// Whether the link leads to a page of bosses where the player can't enter any map yet.
   static bool leadsToClosedBosses(i64 link) {
     constexpr BossType forTheStrong[] = {ZSBOSS, SHEN_YUAN_BOSS};
-    const auto letsIn = [](auto& land) { return checkMapIsOpen(*land) && checkEnterBossMapLevel(*land); };
     return std::ranges::any_of(forTheStrong, [&](BossType kind) {
       const bool isTheirPage = TransportUtil::linkOf(link)->jump_id == BossSystemConst::GOTO_BOSSTYPE_LINK(kind);
-      return isTheirPage && std::ranges::none_of(getBossMapConfig(kind), letsIn);
+      return isTheirPage && !canEnterAnyMap(kind);
     });
   }
 };

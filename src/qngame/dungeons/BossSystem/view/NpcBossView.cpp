@@ -132,8 +132,7 @@ const Doorkeeper doors{[](i64 npc) -> std::string {
   const auto* keeper = std::ranges::find(npcs, npc, &BossNpc::npc);
   if (keeper == std::end(npcs)) return "";
   const auto maps = getBossMapConfig(keeper->kind);
-  const auto letsIn = [](auto& map) { return checkMapIsOpen(*map) && checkEnterBossMapLevel(*map); };
-  if (maps.empty() || std::ranges::any_of(maps, letsIn)) return "";
+  if (maps.empty() || canEnterAnyMap(keeper->kind)) return "";
   const std::string why = checkEnterBossMapLevel(*maps.front()).why;
   return why.empty() ? "暂未开放" : why;
 }};

@@ -108,8 +108,7 @@ class BossBlast : public BaseView {
   static std::string wayToBosses() {
     constexpr i64 fields = 1, rareBosses = 3, otherworlds = 2;
     if (the<GameData>().isKuaFu()) return TransportUtil::wayTo(SYS_KUAFU_BOSS, otherworlds);
-    const auto letsIn = [](auto& map) { return checkMapIsOpen(*map) && checkEnterBossMapLevel(*map); };
-    return TransportUtil::wayTo(SYS_JIZHANBOSS, std::ranges::any_of(getBossMapConfig(ZSBOSS), letsIn) ? rareBosses : fields);
+    return TransportUtil::wayTo(SYS_JIZHANBOSS, canEnterAnyMap(ZSBOSS) ? rareBosses : fields);
   }
   void onFacts(const Event::FactsChange&) { updateView(); }
 };
